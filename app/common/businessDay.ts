@@ -1,0 +1,18 @@
+import dayjs from 'dayjs'
+
+const SECONDS = 'YYYY-MM-DD HH:mm:ss'
+
+/**
+ * The business day that a moment belongs to. It begins in the very minute of the store's `setTime` ("HH:mm", seconds
+ * are ignored) and ends one second before that time on the next date.
+ */
+export function businessDay(now: Date | number, setTime: string) {
+  const [hour = 0, minute = 0] = setTime.split(':').map(Number)
+  const today = dayjs(now).hour(hour).minute(minute).second(0).millisecond(0)
+  const start = dayjs(now).isBefore(today) ? today.subtract(1, 'day') : today
+  return {
+    date: start.format('YYYY-MM-DD'),
+    startTime: start.format(SECONDS),
+    endTime: start.add(1, 'day').subtract(1, 'second').format(SECONDS),
+  }
+}

@@ -1,0 +1,18 @@
+/** Settings of the build. An empty address stands for the host that serves the app. */
+const settings = import.meta.env
+const here = (setting: string | undefined, path = '') =>
+  new URL(setting || path || '/', location.origin).href.replace(/\/$/, '')
+
+/** Address of the backend's API. */
+export const url_config = here(settings.VITE_API_URL)
+/** Address of the backend's live links. */
+export const ws_config = here(settings.VITE_WS_URL).replace(/^http/, 'ws')
+/** Signs every request; agreed with the backend. */
+export const signSecret: string = settings.VITE_SIGN_SECRET ?? ''
+/** Host of the user agreement and the privacy policy. */
+export const agreementUrl = here(settings.VITE_AGREEMENT_URL, '/agreement')
+/** Shown by the in-app web page when it is given no usable address. */
+export const merchantUrl = here(settings.VITE_MERCHANT_URL, '/merchant')
+/** Host of the voice clips. */
+export const voiceUrl = here(settings.VITE_VOICE_URL)
+export const appVersion = __APP_VERSION__

@@ -1,0 +1,23 @@
+import dayjs from 'dayjs'
+
+/** "2026/03/05 09:07:01" */
+export const formatTime = (time: Date | number) => dayjs(time).format('YYYY/MM/DD HH:mm:ss')
+
+/** The date of a date-time text. */
+export const getTime = (text?: string | null) => (text ?? '').slice(0, 10)
+
+/** The parts of a text joined by commas. */
+export const toArray = (text?: string | null) => (text ? text.split(',') : [])
+
+/** Whether one part of a text joined by commas is exactly this text. */
+export const getMax = (text: string | null | undefined, part: unknown) =>
+  toArray(text).includes(part as string)
+
+/** Whether a text of codes holds a code; the codes come joined or not. */
+export const hasCode = (codes: unknown, code: string) => String(codes ?? '').includes(code)
+
+/** A switch of the backend, which comes as a truth value, a number or a text. */
+export const isOn = (flag: unknown) => flag === true || String(flag) === '1' || flag === 'true'
+
+/** A staff member as pick lists and boards show them: job number, blank, name. */
+export const staffLabel = (staff: { cardNo: string; name: string }) => `${staff.cardNo} ${staff.name}`

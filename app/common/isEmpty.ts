@@ -1,0 +1,9 @@
+/** Whether a value holds nothing that could be sent or opened. The text "0" and a record do hold something. */
+export function isEmpty(value: unknown): boolean {
+  if (value == null || value === '' || value === 'undefined' || value === 0 || value === false) return true
+  if (Array.isArray(value) && value.length === 1) {
+    const only: unknown = value[0]
+    return only == null || only === '' || only === 'undefined' || (Array.isArray(only) && only.length === 0)
+  }
+  return typeof value !== 'function' && (value as { length?: unknown }).length === 0
+}

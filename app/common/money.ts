@@ -1,0 +1,16 @@
+import Big from 'big.js'
+
+/** Exact arithmetic for amounts; the answers are texts with a fixed number of places. */
+type Amount = number | string | Big
+
+export const plus = (a: Amount, b: Amount, places = 2) => new Big(a).plus(b).toFixed(places)
+export const minus = (a: Amount, b: Amount, places = 2) => new Big(a).minus(b).toFixed(places)
+export const multiplied = (a: Amount, b: Amount, places = 2) => new Big(a).times(b).toFixed(places)
+export const divided = (a: Amount, b: Amount, places = 2) => new Big(a).div(b).toFixed(places)
+/** The quotient itself, for more arithmetic. */
+export const divided2 = (a: Amount, b: Amount) => new Big(a).div(b)
+export const toNumber = (value: Amount) => new Big(value).toNumber()
+export const isInteger = (value: Amount) => new Big(value).round(0, 0).eq(value)
+/** The sum of a list of amounts. */
+export const total = (amounts: Amount[], places = 2) =>
+  amounts.reduce<Big>((sum, amount) => sum.plus(amount), new Big(0)).toFixed(places)

@@ -1,0 +1,34 @@
+import { customRef, type Ref } from 'vue'
+
+/** What the phone keeps, each value as JSON text. */
+export function readStored<T>(key: string): T | undefined {
+  const text = localStorage.getItem(key)
+  if (text === null) return undefined
+  try {
+    return JSON.parse(text) as T
+  } catch {
+    return undefined
+  }
+}
+
+/** Stores a value; `undefined` removes it. */
+export function writeStored(key: string, value: unknown) {
+  if (value === undefined) localStorage.removeItem(key)
+  else localStorage.setItem(key, JSON.stringify(value))
+}
+
+/** A value that starts from what is stored and writes every change back. `undefined` removes it and brings `initial` back. */
+export function stored<T>(key: string, initial: T): Ref<T> {
+  let value = readStored<T>(key) ?? initial
+  return customRef((track, trigger) => ({
+    get() {
+      track()
+      return value
+    },
+    set(next: T | undefined) {
+      value = next ?? initial
+      writeStored(key, next)
+      trigger()
+    },
+  }))
+}

@@ -1,0 +1,90 @@
+import type { Device, Notice } from './index'
+import { noticeArea } from './noticeArea'
+
+/** The phone's facilities as a browser has them. Push messages come over a socket of the backend. */
+export function browserDevice(pushAddress: string): Device {
+  const receivers = new Set<(message: unknown) => void>()
+  const notices = noticeArea()
+  const agent = navigator.userAgent
+  const clientId = storedId('pushClientId')
+
+  function connect() {
+    const socket = new WebSocket(`${pushAddress}/push/${clientId}`)
+    socket.onmessage = ({ data }) => {
+      const message: unknown = JSON.parse(String(data))
+      receivers.forEach((receive) => receive(message))
+    }
+    socket.onclose = () => setTimeout(connect, 5000)
+  }
+
+  let lock: WakeLockSentinel | undefined
+  let awake = false
+  async function holdAwake() {
+    // The browser lets go of the lock whenever the page is hidden.
+    if (awake && document.visibilityState === 'visible')
+      lock = await navigator.wakeLock?.request('screen').catch(() => undefined)
+  }
+  document.addEventListener('visibilitychange', () => void holdAwake())
+
+  return {
+    systemInfo: async () => ({
+      deviceId: clientId,
+      model: /\(([^;)]+)/.exec(agent)?.[1] ?? 'browser',
+      brand: /(Edg|Firefox|Chrome|Safari)/.exec(agent)?.[1] ?? 'browser',
+      platform: /iPhone|iPad/.test(agent) ? 'ios' : 'android',
+      version: /(?:Edg|Firefox|Chrome|Version)\/([\d.]+)/.exec(agent)?.[1] ?? '',
+    }),
+    push: {
+      clientId: async () => clientId,
+      onReceive(listener) {
+        if (!receivers.size) connect()
+        receivers.add(listener)
+      },
+    },
+    notices: {
+      allowed: async () => true,
+      openSettings: () => {},
+      show: (notice: Notice) => notices.show(notice),
+      onTap: (listener) => notices.onTap(listener),
+      clear: () => notices.clear(),
+    },
+    setBadge: (count) => void navigator.setAppBadge?.(count).catch(() => {}),
+    keepScreenOn(on) {
+      awake = on
+      if (on) void holdAwake()
+      else void lock?.release()
+    },
+    lockPortrait() {
+      const orientation = screen.orientation as ScreenOrientation & { lock?: (to: string) => Promise<void> }
+      void orientation?.lock?.('portrait-primary').catch(() => {})
+    },
+    closeSplash: () => document.getElementById('splash')?.remove(),
+    play: (address) =>
+      new Promise((resolve, reject) => {
+        const clip = new Audio(address)
+        clip.onended = () => resolve()
+        clip.onerror = () => reject(new Error(`can't load ${address}`))
+        // Refused before the user has touched the page.
+        clip.play().catch(reject)
+      }),
+    onWake(listener) {
+      const visible = () => document.visibilityState === 'visible' && listener()
+      document.addEventListener('visibilitychange', visible)
+      addEventListener('online', listener)
+      return () => {
+        document.removeEventListener('visibilitychange', visible)
+        removeEventListener('online', listener)
+      }
+    },
+  }
+}
+
+function storedId(key: string) {
+  const known = localStorage.getItem(key)
+  if (known) return known
+  const fresh = [...crypto.getRandomValues(new Uint8Array(16))]
+    .map((byte) => byte.toString(16).padStart(2, '0'))
+    .join('')
+  localStorage.setItem(key, fresh)
+  return fresh
+}

@@ -1,0 +1,56 @@
+import { shallowRef } from 'vue'
+
+/** A notice in the phone's notification area. */
+export interface Notice {
+  title: string
+  content: string
+  payload: unknown
+}
+
+export interface SystemInfo {
+  deviceId: string
+  model: string
+  brand: string
+  platform: string
+  version: string
+}
+
+/**
+ * The phone, as far as the app uses it. A facility that isn't there rejects or does nothing, as a phone without the
+ * permission would. One form for the browser, one for the phone; tests put their own in its place.
+ */
+export interface Device {
+  systemInfo(): Promise<SystemInfo>
+  push: {
+    /** This phone's address at the push service; empty when it has none. */
+    clientId(): Promise<string>
+    onReceive(listener: (message: unknown) => void): void
+  }
+  notices: {
+    allowed(): Promise<boolean>
+    openSettings(): void
+    show(notice: Notice): void
+    /** The user tapped a notice; its payload comes along. */
+    onTap(listener: (payload: unknown) => void): void
+    clear(): void
+  }
+  setBadge(count: number): void
+  keepScreenOn(on: boolean): void
+  lockPortrait(): void
+  closeSplash(): void
+  /** Plays a clip to its end; rejects when it can't be loaded or played. */
+  play(address: string): Promise<void>
+  /** The phone woke up, the app came back to the front, or the network returned. Returns the undo. */
+  onWake(listener: () => void): () => void
+}
+
+const current = shallowRef<Device>()
+
+export function installDevice(form: Device) {
+  current.value = form
+}
+
+export function device(): Device {
+  if (!current.value) throw new Error('no device installed')
+  return current.value
+}

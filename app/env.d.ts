@@ -1,0 +1,12 @@
+/// <reference types="vite/client" />
+
+declare const __APP_VERSION__: string
+
+interface ImportMetaEnv {
+  readonly VITE_API_URL?: string
+  readonly VITE_WS_URL?: string
+  readonly VITE_SIGN_SECRET?: string
+  readonly VITE_AGREEMENT_URL?: string
+  readonly VITE_MERCHANT_URL?: string
+  readonly VITE_VOICE_URL?: string
+}

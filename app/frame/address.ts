@@ -1,0 +1,42 @@
+import { stack, topPage, type PageEntry } from './stack'
+
+/**
+ * A page's address as text, for places that can carry nothing else: "/", the route and the parameters, each value
+ * encoded, and the whole encoded once more so that it fits into another address.
+ */
+export function routeToURL(route: string, params: object = {}) {
+  const query = Object.entries(params)
+    .filter(([, value]) => value !== undefined)
+    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
+  return encodeURIComponent(`/${route}${query.length ? '?' : ''}${query.join('&')}`)
+}
+
+/** Reads what `routeToURL` wrote. */
+export function urlToObj(address: string) {
+  const decoded = decodeURIComponent(address)
+  const at = decoded.indexOf('?')
+  const path = (at < 0 ? decoded : decoded.slice(0, at)).slice(1)
+  const query: Record<string, string> = {}
+  for (const piece of at < 0 ? [] : decoded.slice(at + 1).split('&')) {
+    const end = piece.indexOf('=')
+    if (piece)
+      query[decodeURIComponent(end < 0 ? piece : piece.slice(0, end))] =
+        end < 0 ? '' : decodeURIComponent(piece.slice(end + 1))
+  }
+  return { path, query }
+}
+
+/** The address of the page that the user is looking at. */
+export const currentAddress = () => (topPage() ? routeToURL(topPage()!.route, topPage()!.params) : '')
+
+/** The uppermost open page with this route (and these parameters), and how many pages lie on it. */
+export function returnHistoryRoute(
+  route: string,
+  params?: object,
+): { index: number; page: PageEntry | undefined } {
+  const at = stack.findLastIndex(
+    (entry) =>
+      entry.route === route && (!params || routeToURL(route, entry.params) === routeToURL(route, params)),
+  )
+  return { index: stack.length - 1 - at, page: stack[at] }
+}

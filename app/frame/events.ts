@@ -1,0 +1,30 @@
+/** What pages tell each other without knowing one another. */
+export interface Events {
+  /** Reload the technician's own clock panel. */
+  FreshHome: string
+  /** Reload the message list. */
+  FreshMsg: string
+  /** Send this phone's push client id to the backend again. */
+  uploadCid: string | number
+  /** The store was switched from a message card: the workbench reloads even where it is already shown. */
+  updateStudio: void
+  /** The number on the messages item of the tab bar. */
+  msgCount: number
+}
+
+type Listener = (value: never) => void
+const listeners = new Map<keyof Events, Set<Listener>>()
+
+export function emit<K extends keyof Events>(
+  event: K,
+  ...[value]: Events[K] extends void ? [] : [Events[K]]
+) {
+  for (const listener of [...(listeners.get(event) ?? [])]) (listener as (value: unknown) => void)(value)
+}
+
+/** Listens until the returned function is called. Pages use `usePage().listen`, which ends with them. */
+export function on<K extends keyof Events>(event: K, listener: (value: Events[K]) => void): () => void {
+  const set = listeners.get(event) ?? new Set()
+  listeners.set(event, set.add(listener as Listener))
+  return () => set.delete(listener as Listener)
+}

@@ -1,0 +1,18 @@
+export { chooseFrom, openLayer, showModal, useLayer, type Modal } from './layers'
+export { emit, on, type Events } from './events'
+export { latest, onBack, onHide, onPullDown, onReachBottom, onShow, once, usePage } from './page'
+export {
+  back,
+  openPage,
+  relaunch,
+  replacePage,
+  requestBack,
+  stack,
+  switchTab,
+  topPage,
+  type ParamsOf,
+  type Route,
+} from './stack'
+export { msg } from './toast'
+export { page, type WindowStyle } from './table'
+export { default as PageHeader } from './PageHeader.vue'

@@ -1,0 +1,59 @@
+import { inject, markRaw, onScopeDispose, shallowReactive, watch, type Component, type Ref } from 'vue'
+import ActionSheet from './ActionSheet.vue'
+import ModalDialog from './ModalDialog.vue'
+import { pageKey } from './page'
+import { appLayers, newKey, topPage, type Layer } from './stack'
+
+/**
+ * Shows a component over the present page (or over the app itself) and waits for it. The component gets `props` and
+ * raises `done` with its result; a way back ends it without one.
+ */
+export function openLayer<Result>(
+  component: Component,
+  props: object,
+  over: 'page' | 'app' = 'page',
+): Promise<Result | undefined> {
+  const layers = (over === 'page' && topPage()?.layers) || appLayers
+  return new Promise((resolve) => {
+    const layer: Layer = {
+      key: newKey(),
+      component: markRaw(component),
+      props,
+      close(result) {
+        const at = layers.indexOf(layer)
+        if (at < 0) return
+        layers.splice(at, 1)
+        resolve(result as Result | undefined)
+      },
+    }
+    layers.push(layer)
+  })
+}
+
+export interface Modal {
+  title?: string
+  content?: string
+  confirmText?: string
+  cancelText?: string
+  showCancel?: boolean
+}
+
+/** Asks; true when the user confirmed. */
+export const showModal = async (modal: Modal, over?: 'app') =>
+  (await openLayer<boolean>(ModalDialog, modal, over)) === true
+
+/** Offers a list from the bottom of the screen; the position of the choice, or nothing. */
+export const chooseFrom = (names: string[], title?: string) =>
+  openLayer<number>(ActionSheet, { names, title })
+
+/** Lets a way back close a sheet that stands in a page's own template. */
+export function useLayer(open: Ref<boolean>) {
+  const layers = inject(pageKey)?.layers ?? shallowReactive<Layer[]>([])
+  const layer: Layer = { key: newKey(), close: () => (open.value = false) }
+  const leave = () => {
+    const at = layers.indexOf(layer)
+    if (at >= 0) layers.splice(at, 1)
+  }
+  watch(open, (shown) => (shown ? layers.push(layer) : leave()), { immediate: true, flush: 'sync' })
+  onScopeDispose(leave)
+}

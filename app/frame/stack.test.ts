@@ -1,0 +1,101 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { pages } from '../pages'
+import { routeToURL, urlToObj } from './address'
+import { alive, back, closeEntry, installPages, openPage, relaunch, requestBack, stack, switchTab, type Route } from './stack'
+import { page, type WindowStyle } from './table'
+
+/** Pages whose code arrives when the test says so. */
+const arrivals = new Map<string, () => void>()
+const slow = new Set<string>()
+const fake = (style: WindowStyle, route: string) =>
+  page(() => (slow.has(route) ? new Promise((ok) => arrivals.set(route, () => ok({ default: {} }))) : Promise.resolve({ default: {} })), style)
+
+const [home, other, list, detail] = ['pages/studio', 'pages/data/index', 'pages/mine/changeStore', 'pages/common/tipsPage'] as const
+installPages({
+  [home]: fake({ tab: true }, home),
+  [other]: fake({ tab: true }, other),
+  [list]: fake({}, list),
+  [detail]: fake({ overlay: true }, detail),
+} as unknown as typeof pages)
+
+const open = (route: Route) => openPage(route as 'pages/mine/changeStore')
+const routes = () => stack.map((entry) => entry.route)
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+beforeEach(async () => {
+  slow.clear()
+  await relaunch(home)
+})
+
+it('hands a result to the page that opened it, also when the same page lies there twice', async () => {
+  const first = open(list)
+  await settled()
+  const second = open(list)
+  await settled()
+  closeEntry(stack[2]!, 'second')
+  expect(await second).toBe('second')
+  back()
+  expect(await first).toBeUndefined()
+  back()
+  expect(routes()).toEqual([home])
+})
+
+it('opens the page that was asked for last', async () => {
+  slow.add(list)
+  const overtaken = open(list)
+  void open(detail)
+  await settled()
+  arrivals.get(list)!()
+  expect(await overtaken).toBeUndefined()
+  expect(routes()).toEqual([home, detail])
+})
+
+it('closes its own page from below, and nothing once it is gone', async () => {
+  void open(list)
+  await settled()
+  const own = stack[1]!
+  void open(detail)
+  await settled()
+  closeEntry(own)
+  closeEntry(own)
+  expect(routes()).toEqual([home, detail])
+})
+
+it('keeps tab pages alive and closes the others', async () => {
+  const tab = stack[0]!
+  void open(list)
+  await settled()
+  await switchTab(other)
+  expect(routes()).toEqual([other])
+  expect(alive).toHaveLength(2)
+  const shown = vi.fn()
+  tab.mounted = true
+  tab.hooks.show.add(shown)
+  await switchTab(home)
+  expect(stack[0]).toBe(tab)
+  expect(shown).toHaveBeenCalledOnce()
+})
+
+it('goes back through dialogs, then the page itself, then the pages', async () => {
+  void open(list)
+  await settled()
+  const entry = stack[1]!
+  const close = vi.fn(() => entry.layers.pop())
+  entry.layers.push({ key: 1, close })
+  expect(requestBack()).toBe(true)
+  expect(close).toHaveBeenCalledOnce()
+  const stay = () => true
+  entry.hooks.back.add(stay)
+  requestBack()
+  expect(routes()).toEqual([home, list])
+  entry.hooks.back.delete(stay)
+  requestBack()
+  expect(routes()).toEqual([home])
+  expect(requestBack()).toBe(false)
+})
+
+it('writes and reads addresses whatever the values hold', () => {
+  const params = { name: 'a&b=c?#%', storeId: 7 }
+  expect(decodeURIComponent(routeToURL('pages/studio'))).toBe('/pages/studio')
+  expect(urlToObj(routeToURL('pages/studio', params))).toEqual({ path: 'pages/studio', query: { ...params, storeId: '7' } })
+})

@@ -1,0 +1,19 @@
+import { createPinia } from 'pinia'
+import { createApp } from 'vue'
+import App from './App.vue'
+import './base.css'
+import { ws_config } from './common/config'
+import { installDevice } from './device'
+import { browserDevice } from './device/browser'
+import { relaunch } from './frame'
+import { followHistory } from './frame/history'
+import { installPages } from './frame/stack'
+import { pages } from './pages'
+import { startUp } from './startup'
+
+installPages(pages)
+installDevice(browserDevice(ws_config))
+createApp(App).use(createPinia()).mount('#app')
+startUp()
+followHistory()
+void relaunch('pages/initPage')

@@ -1,0 +1,299 @@
+import type { Id, StaffEntry } from '@contract'
+import type { TimeRangeChoice } from './common/period'
+import { page, type WindowStyle } from './frame/table'
+
+/** A sheet or dialog over the page that opened it. */
+const layer: WindowStyle = { overlay: true }
+
+const notBuilt = (style: WindowStyle = {}) =>
+  page<Record<string, unknown>, unknown>(() => import('./pages/NotBuilt.vue'), { ...style, notBuilt: true })
+
+/** Every page of the app: its file, its window, its parameters and its result. */
+export const pages = {
+  'pages/initPage': page<{ current?: string }>(() => import('./pages/initPage.vue'), {
+    ownHeader: true,
+    pullDown: true,
+  }),
+  'pages/workIndex/index': notBuilt({ title: '工作', ownHeader: true, pullDown: true }),
+  'pages/data/index': notBuilt({ title: '业绩', ownHeader: true, pullDown: true, tab: true, msgPopup: true }),
+  'pages/needWork/index': notBuilt({
+    title: '消息',
+    ownHeader: true,
+    pullDown: true,
+    tab: true,
+    msgPopup: true,
+  }),
+  'pages/studio': page(() => import('./pages/studio.vue'), {
+    title: '工作台',
+    ownHeader: true,
+    pullDown: true,
+    tab: true,
+    msgPopup: true,
+  }),
+  'pages/mineIndex/userIndex': notBuilt({
+    title: '我的',
+    ownHeader: true,
+    pullDown: true,
+    tab: true,
+    msgPopup: true,
+  }),
+  'pages/webview/webview': page<{ url?: string; title?: string }>(
+    () => import('./pages/webview/webview.vue'),
+  ),
+  'pages/speedy/index': notBuilt({ title: '快捷操作' }),
+  'pages/createCall/index': notBuilt({ title: '新增呼叫', msgPopup: true }),
+  'pages/coupon/index': notBuilt({ title: '可用优惠券', msgPopup: true }),
+  'pages/derate/index': notBuilt({ title: '可用减免', msgPopup: true }),
+  'pages/count/index': notBuilt({ title: '可用抵扣券', msgPopup: true }),
+  'pages/groupbuy/index': notBuilt({ title: '团购核销', msgPopup: true }),
+  'pages/attendanceSet/index': notBuilt({ title: '打卡设置', msgPopup: true }),
+  'pages/index': notBuilt({ title: '首页', ownHeader: true, pullDown: true }),
+  'pages/report': notBuilt({ title: '报表', ownHeader: true, pullDown: true }),
+  'pages/store': notBuilt({ title: 'Merrowin', pullDown: true }),
+  'pages/todo': notBuilt({ title: '待办', pullDown: true }),
+  'pages/mine': notBuilt({ title: '我的', ownHeader: true, pullDown: true }),
+
+  'pages/setStudio/index': notBuilt({ ownHeader: true, msgPopup: true }),
+  'pages/setStudio/allMenu': notBuilt({ title: '全部应用', msgPopup: true }),
+  'pages/setStudio/clockLog': notBuilt({ ownHeader: true, pullDown: true, msgPopup: true }),
+  'pages/setStudio/setOnSite': notBuilt({ title: '场内提醒设置', msgPopup: true }),
+  'pages/setStudio/setPaddengerFlow': notBuilt({ title: '实时客流统计方式', msgPopup: true }),
+  'pages/setStudio/setRoomReminder': notBuilt({ title: '有客房间提醒', msgPopup: true }),
+
+  'pages/wine/addWine': notBuilt({ title: '存酒', msgPopup: true }),
+  'pages/wine/delWine': notBuilt({ title: '取酒', msgPopup: true }),
+  'pages/wine/selectWineVip': notBuilt({ title: '选择会员', msgPopup: true }),
+  'pages/wine/wineDetailList': notBuilt({
+    title: '酒水存取明细',
+    pullDown: true,
+    reachBottom: 30,
+    msgPopup: true,
+  }),
+
+  'pages/msg/msgIndex': notBuilt({ title: '消息', ownHeader: true, pullDown: true, reachBottom: 30 }),
+
+  'pages/searchVip/index': notBuilt({ title: '查询会员', msgPopup: true }),
+
+  'pages/searchHand/index': notBuilt({ title: '选择手牌', msgPopup: true }),
+
+  'pages/searchHouse/index': notBuilt({ title: '选择房间', msgPopup: true }),
+
+  'pages/dispatch/index': notBuilt({ title: '调派技师', msgPopup: true }),
+
+  'pages/newConsumer/index': notBuilt({ title: '新增消费', msgPopup: true }),
+
+  'pages/departure/room/index': notBuilt({ title: '房间预离', pullDown: true, msgPopup: true }),
+  'pages/departure/technician/index': notBuilt({ title: '技师预离', ownHeader: true, msgPopup: true }),
+  'pages/departure/technician/detail': notBuilt({ title: '预离详情', pullDown: true }),
+
+  'pages/common/screenDefault': page<
+    { title: string; type: Id; list: { name: string; select?: boolean }[] },
+    { type: Id; index: number }
+  >(() => import('./pages/common/screenDefault.vue'), { title: '通用的筛选页面', ...layer }),
+  'pages/common/chooseTime': page<
+    { typeIndex: Id; customStartTime?: string; customEndTime?: string; fromType?: string },
+    TimeRangeChoice
+  >(() => import('./pages/common/chooseTime.vue'), { title: '选择时间跨度', ...layer }),
+  'pages/common/tipsPage': page<{ title: string; content: string }>(
+    () => import('./pages/common/tipsPage.vue'),
+    { title: '弹窗提示页面', ...layer },
+  ),
+
+  'pages/login/login': page<{ redirect_url?: string }>(() => import('./pages/login/login.vue'), {
+    title: '登录',
+    ownHeader: true,
+    noBounce: true,
+  }),
+
+  'pages/checkOut/index': notBuilt({ title: '结账收银', ownHeader: true, msgPopup: true }),
+
+  'pages/mine/changeStore': page<{ name?: string }>(() => import('./pages/mine/changeStore.vue'), {
+    title: '门店列表',
+    pullDown: true,
+  }),
+
+  'pages/homeTach/homeDetail': notBuilt({ title: '房间详情', ownHeader: true, msgPopup: true }),
+  'pages/homeTach/roomDetail': notBuilt({ title: '房间详情', pullDown: true, msgPopup: true }),
+  'pages/homeTach/staffDetail': notBuilt({ title: '技师详情', ownHeader: true, msgPopup: true }),
+
+  'pages/mrwPage/todoBillBCDetails': notBuilt({ ownHeader: true }),
+  'pages/mrwPage/todoBillDetails': notBuilt({ ownHeader: true }),
+  'pages/mrwPage/selectItemGood': notBuilt({ title: '选择项目商品' }),
+  'pages/mrwPage/searchStaff': notBuilt({ title: '选择员工' }),
+  'pages/mrwPage/todoDetails': notBuilt({ ownHeader: true }),
+  'pages/mrwPage/report/businessStatistics': notBuilt({ title: '营业统计', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/saleStatistics': notBuilt({ title: '办卡明细', pullDown: true }),
+  'pages/mrwPage/toWeChatAccount': notBuilt({ title: '绑定微信公众号说明' }),
+  'pages/mrwPage/toMRWAccount/toMRWAccount': notBuilt({ title: '成员管理', ownHeader: true }),
+  'pages/mrwPage/toMRWAccount/setAuto': notBuilt({ title: '设置权限' }),
+  'pages/mrwPage/toMRWAccount/joiningEnterprise': notBuilt({ title: '加入企业', ownHeader: true }),
+  'pages/mrwPage/report/businessDaySummary': notBuilt({
+    title: '营业日汇总表',
+    ownHeader: true,
+    pullDown: true,
+  }),
+  'pages/mrwPage/report/memberCardtrend': notBuilt({
+    title: '会员净值趋势',
+    ownHeader: true,
+    pullDown: true,
+  }),
+  'pages/mrwPage/report/memberCardNetWorth': notBuilt({
+    title: '会员卡净值',
+    ownHeader: true,
+    pullDown: true,
+  }),
+  'pages/mrwPage/report/salesStatisticsTable': notBuilt({
+    title: '销量统计表',
+    ownHeader: true,
+    pullDown: true,
+  }),
+  'pages/mrwPage/report/clockStatistics': notBuilt({ title: '上钟统计表', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/passengerFlow': notBuilt({
+    title: '时段客流',
+    ownHeader: true,
+    pullDown: true,
+    msgPopup: true,
+  }),
+  'pages/mrwPage/report/memberRanking': notBuilt({ title: '会员排名', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/techComSummary': notBuilt({ title: '员工提成排名', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/vipDetail': notBuilt({ title: '会员详情', ownHeader: true }),
+  'pages/mrwPage/report/commissionDetails': notBuilt({ title: '提成详情', ownHeader: true }),
+  'pages/mrwPage/report/staffClockCommission': notBuilt({
+    title: '技师上钟排名',
+    ownHeader: true,
+    pullDown: true,
+  }),
+  'pages/mrwPage/report/staffReception': notBuilt({ title: '员工接待排名', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/staffSale': notBuilt({ title: '员工销售提成', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/employeeCard': notBuilt({ title: '员工充卡排名', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/memberOperation': notBuilt({ title: '会员操作', pullDown: true }),
+  'pages/mrwPage/report/sensitiveLog': notBuilt({ title: '异常操作记录', pullDown: true }),
+  'pages/mrwPage/report/dataPermissions': notBuilt({ title: '数据权限', pullDown: true }),
+  'pages/mrwPage/report/synchronizeStores': notBuilt({ title: '同步门店', ownHeader: true }),
+  'pages/mrwPage/report/closeStore': notBuilt({ title: '关闭门店', ownHeader: true }),
+  'pages/mrwPage/report/increment': notBuilt({ title: '清除数据', ownHeader: true }),
+  'pages/mrwPage/store/home': notBuilt({ title: '巡店', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/chooseStore': notBuilt({ title: '选择门店' }),
+  'pages/mrwPage/report/chooseAccount': notBuilt({ title: '选择门店', pullDown: true }),
+  'pages/mrwPage/settingTarget': notBuilt({ title: '设置目标' }),
+
+  'pages/quickItem/myReservation/reservation': notBuilt({
+    title: '我的预约',
+    pullDown: true,
+    msgPopup: true,
+  }),
+  'pages/quickItem/myReservation/cancelReservation': notBuilt({ title: '取消预约', ...layer }),
+  'pages/quickItem/myReservation/delayedReservation': notBuilt({ title: '预约延时', ...layer }),
+  'pages/quickItem/myReservation/IncomingReservation': notBuilt({ title: '预约入客', ...layer }),
+  'pages/quickItem/myWaiting/waiting': notBuilt({ title: '我的等待', pullDown: true, msgPopup: true }),
+  'pages/quickItem/mySchedule/schedule': notBuilt({ title: '我的排班', pullDown: true, msgPopup: true }),
+  'pages/quickItem/signIn/signIn': notBuilt({
+    title: '考勤打卡',
+    ownHeader: true,
+    pullDown: true,
+    msgPopup: true,
+  }),
+  'pages/quickItem/deduct/index': notBuilt({ title: '提成汇总', ownHeader: true, pullDown: true }),
+  'pages/quickItem/deduct/upClock': notBuilt({ title: '上钟明细', ownHeader: true }),
+  'pages/quickItem/deduct/reception': notBuilt({ title: '接待明细', ownHeader: true }),
+  'pages/quickItem/deduct/sale': notBuilt({ title: '销售明细', ownHeader: true }),
+  'pages/quickItem/deduct/card': notBuilt({ title: '充卡明细', ownHeader: true }),
+  'pages/quickItem/deduct/detail': notBuilt({ title: '消费详情' }),
+  'pages/quickItem/signIn/signInTips': notBuilt({ title: '取消打卡弹窗', ...layer }),
+  'pages/quickItem/deduct/chooseCate': notBuilt({ title: '选择类目', ...layer }),
+  'pages/quickItem/mySchedule/scheduleMonth': notBuilt({ title: '选择月份', ...layer }),
+  'pages/quickItem/roomTech/index': notBuilt({
+    title: '房态技师',
+    ownHeader: true,
+    pullDown: true,
+    msgPopup: true,
+  }),
+  'pages/quickItem/roomTech/room': notBuilt(),
+  'pages/quickItem/roomTech/tech': notBuilt(),
+  'pages/quickItem/roomTech/roomSetting': notBuilt({ title: '个性化设置', msgPopup: true }),
+  'pages/quickItem/roomTech/techSetting': notBuilt({ title: '个性化设置', msgPopup: true }),
+
+  'pages/storeOperations/checkAttendance': notBuilt({ title: '代打卡', msgPopup: true }),
+  'pages/storeOperations/memberQuery': notBuilt({ title: '会员查询', msgPopup: true }),
+  'pages/storeOperations/vipDetail': notBuilt({ title: '会员详情', ownHeader: true, msgPopup: true }),
+  'pages/storeOperations/realData': notBuilt({ title: '实时数据', msgPopup: true }),
+  'pages/storeOperations/handManagement': notBuilt({
+    title: '手牌管理',
+    ownHeader: true,
+    pullDown: true,
+    msgPopup: true,
+  }),
+  'pages/storeOperations/handOperations': notBuilt({ title: '手牌详情', ownHeader: true, msgPopup: true }),
+  'pages/storeOperations/handDetail': notBuilt({ title: '手牌详情', pullDown: true, msgPopup: true }),
+  'pages/storeOperations/register': notBuilt({ title: '预约登记', msgPopup: true }),
+  'pages/storeOperations/appointmentInfo': notBuilt({ title: '预约信息', pullDown: true, msgPopup: true }),
+  'pages/storeOperations/preShow': notBuilt({ title: '预约入客' }),
+  'pages/storeOperations/wait': notBuilt({ title: '客人等待', pullDown: true, msgPopup: true }),
+  'pages/storeOperations/unitedHand': notBuilt({ title: '联牌', msgPopup: true }),
+  'pages/storeOperations/unitedRoom': notBuilt({ title: '房间联房', msgPopup: true }),
+  'pages/storeOperations/createdCardIndex': notBuilt({ title: '办卡', msgPopup: true }),
+  'pages/storeOperations/createdCard': notBuilt({ title: '办卡信息' }),
+  'pages/storeOperations/rechargeCard': notBuilt({ title: '充值', msgPopup: true }),
+  'pages/storeOperations/rechargeCardOrCardCheckout': notBuilt({ title: '结账', ownHeader: true }),
+  'pages/storeOperations/extraGive': notBuilt({ title: '额外赠送' }),
+  'pages/storeOperations/chooseItem': notBuilt({ title: '选择项目' }),
+  'pages/storeOperations/searchStaff': page<{ staffType?: Id; chosen?: Id }, StaffEntry>(
+    () => import('./pages/storeOperations/searchStaff.vue'),
+    { title: '销售员工', pullDown: true },
+  ),
+  'pages/storeOperations/cleanRoom': notBuilt({ title: '打扫房间', msgPopup: true }),
+  'pages/storeOperations/roomCommission': notBuilt({ title: '房扫提成', msgPopup: true }),
+  'pages/storeOperations/localSettings': notBuilt({ title: '本机设置' }),
+
+  'pages/work/replacePro': notBuilt({ title: '更换项目' }),
+  'pages/work/moreOption': notBuilt({ ...layer }),
+  'pages/work/addClock': notBuilt({ title: '加钟', ...layer }),
+  'pages/work/preregistration': notBuilt({ title: '预约登记' }),
+  'pages/work/shopping': notBuilt({ title: '商品', ownHeader: true, noBounce: true }),
+  'pages/work/shopCart': notBuilt({ title: '购物车', ownHeader: true }),
+  'pages/work/createCall': notBuilt({ title: '新增呼叫' }),
+  'pages/work/reportClock': notBuilt({ title: '报钟', ...layer }),
+  'pages/work/customPage': notBuilt({ ...layer }),
+  'pages/work/customPage2': notBuilt({ ...layer }),
+  'pages/work/guestCome': notBuilt({ title: '预约入客' }),
+  'pages/work/roomChange': notBuilt({ title: '技师换房' }),
+  'pages/work/setReportClock': notBuilt({ title: '安排报钟' }),
+
+  'pages/inventory/index': notBuilt({
+    title: '盘点任务',
+    ownHeader: true,
+    pullDown: true,
+    reachBottom: 30,
+    msgPopup: true,
+  }),
+  'pages/inventory/updateSpecifications': notBuilt({ title: '更改规格', msgPopup: true }),
+  'pages/inventory/update': notBuilt({ title: '盘点商品', msgPopup: true }),
+  'pages/inventory/submit': notBuilt({ title: '提交盘点任务', msgPopup: true }),
+  'pages/inventory/success': notBuilt({ title: '盘点完成', ownHeader: true, msgPopup: true }),
+
+  'pages/memberQuery/index': notBuilt({ title: '会员查询', msgPopup: true }),
+  'pages/memberQuery/vipDetail': notBuilt({ title: '会员详情', ownHeader: true, msgPopup: true }),
+
+  'pages/staffCommission/staffCommissionClassify': notBuilt({
+    title: '提成分类统计',
+    ownHeader: true,
+    pullDown: true,
+  }),
+  'pages/staffCommission/commissionDetails': notBuilt({
+    title: '提成明细',
+    ownHeader: true,
+    pullDown: true,
+    msgPopup: true,
+  }),
+  'pages/staffCommission/commissionDescribe': notBuilt({
+    title: '提成统计说明',
+    ownHeader: true,
+    msgPopup: true,
+  }),
+  'pages/staffCommission/settingInfo': notBuilt({ title: '设置业绩显示内容', msgPopup: true }),
+  'pages/staffCommission/chooseItem': notBuilt({ title: '选择项目' }),
+  'pages/staffCommission/chooseGoods': notBuilt({ title: '选择商品' }),
+  'pages/staffCommission/chooseCard': notBuilt({ title: '选择卡类型' }),
+
+  'pages/bindRoomCard/index': notBuilt({ title: '选择房卡', ownHeader: true, msgPopup: true }),
+}

@@ -1,0 +1,17 @@
+import { defineStore } from 'pinia'
+import { ref } from 'vue'
+
+/** What lasts as long as the app runs, and no longer. */
+export const useLive = defineStore('live', () => {
+  /** A requested voice prompt, 1 to 13; the app takes it and sets it back to -1. */
+  const audioPlaybackIndex = ref(-1)
+  /** Takes a new value with every push message. */
+  const msgChange = ref<string | number>(0)
+  /** A message arrived that the messages tab hasn't shown yet. */
+  const unreadPush = ref(false)
+  /** The own-clock operation under way: 1 report, 2 add, 3 end, 4 shopping. */
+  const currentIndex = ref(-1)
+  /** 1 until the app update has been handled in this run, then 2. */
+  const showNum = ref(1)
+  return { audioPlaybackIndex, msgChange, unreadPush, currentIndex, showNum }
+})

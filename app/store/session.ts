@@ -1,0 +1,98 @@
+import {
+  OWNER,
+  STAFF,
+  type HomeAppletUser,
+  type Id,
+  type LoginResult,
+  type StoreInfo,
+  type UserInfo,
+} from '@contract'
+import { defineStore } from 'pinia'
+import { computed } from 'vue'
+import { stored } from '@/common/storage'
+import { emit } from '@/frame'
+
+/** This phone, as every request names it. */
+export interface ClientInfo {
+  appVersion: string
+  deviceId: string
+  deviceModel: string
+  deviceName: string
+  deviceType: string
+  deviceVersion: string
+}
+
+/** Who is signed in, in which role and for which store. All of it survives a restart. */
+export const useSession = defineStore('session', () => {
+  const token = stored('token', '')
+  const adminType = stored<number | undefined>('adminType', undefined)
+  const idSwitch = stored<unknown>('idSwitch', undefined)
+  const userInfo = stored<Partial<UserInfo>>('userInfo', {})
+  const storeInfo = stored<Partial<StoreInfo>>('storeInfo', {})
+  const staffAppletUser = stored<UserInfo | undefined>('staffAppletUser', undefined)
+  const homeAppletUser = stored<HomeAppletUser | undefined>('homeAppletUser', undefined)
+  const defaultStore = stored<Id | undefined>('defaultStore', undefined)
+  const clientInfo = stored<ClientInfo | ''>('clientInfo', '')
+  /** The user may change the discount plan at checkout; taken from the permission menu. */
+  const canChangeDiscount = stored('canChangeDiscount', false)
+
+  const isStaff = computed(() => adminType.value === STAFF)
+  const isOwner = computed(() => adminType.value === OWNER)
+
+  /** Takes over a login: after signing in, switching the role or switching the store. */
+  function applyLogin(login: LoginResult) {
+    adminType.value = login.adminType
+    idSwitch.value = login.idSwitch
+    if (login.adminType === OWNER) {
+      homeAppletUser.value = login.homeAppletUser
+      defaultStore.value = login.defaultStore
+    } else if (login.storeInfo) {
+      storeInfo.value = login.setTime ? { ...login.storeInfo, setTime: login.setTime } : login.storeInfo
+      staffAppletUser.value = login.staffAppletUser
+      userInfo.value = login.staffAppletUser ?? {}
+    }
+    canChangeDiscount.value = false
+    token.value = login.token
+  }
+
+  /** The staff member as the backend knows them now. */
+  function applyUser(user: UserInfo) {
+    storeInfo.value = user.storeInfo
+    userInfo.value = user
+    idSwitch.value = user.idSwitch
+  }
+
+  function logout() {
+    console.info('退出登录')
+    const none = undefined as never
+    userInfo.value = none
+    token.value = none
+    canChangeDiscount.value = none
+  }
+
+  /** The live pages reload, and the push client id goes to the backend again under the new login. */
+  function announceStoreSwitch() {
+    emit('FreshHome', '0')
+    emit('FreshMsg', '0')
+    emit('uploadCid', '2')
+  }
+
+  return {
+    token,
+    adminType,
+    idSwitch,
+    userInfo,
+    storeInfo,
+    staffAppletUser,
+    homeAppletUser,
+    defaultStore,
+    clientInfo,
+    canChangeDiscount,
+    isStaff,
+    isOwner,
+    applyLogin,
+    applyUser,
+    announceStoreSwitch,
+    logout,
+  }
+})

@@ -1,0 +1,164 @@
+import {
+  errCodes,
+  OWNER,
+  same,
+  STAFF,
+  type AdminType,
+  type HomeAppletUser,
+  type LoginResult,
+  type StoreInfo,
+  type StoreSettings,
+  type UserInfo,
+} from '@contract'
+import type { Backend } from '../backend'
+import { endpoints } from '../core/endpoints'
+import { refuse } from '../core/refusal'
+import type { Owner, Staff, Store } from '../world/entities'
+import { menuFor } from '../world/menu'
+
+const storeInfoOf = ({ id, name, setTime, companyId, storeModel }: Store): StoreInfo => ({
+  id,
+  name,
+  setTime,
+  companyId,
+  storeModel,
+  timeType: 1,
+})
+
+const isBoth = ({ world }: Backend, phone: string) =>
+  world.staff.some((staff) => staff.phone === phone) && world.owners.some((owner) => owner.phone === phone)
+
+function userInfoOf(backend: Backend, staff: Staff): UserInfo {
+  const { cardNo, name, sex, deptName, staffType, entryTime, phone, msgSwitch, salary } = staff
+  return {
+    id: staff.id,
+    staffId: staff.id,
+    storeId: staff.storeId,
+    idSwitch: isBoth(backend, phone),
+    storeInfo: storeInfoOf(backend.world.storeOf(staff.storeId)),
+    staffPO: {
+      cardNo,
+      name,
+      sex,
+      deptName,
+      staffType,
+      headPortrait: '',
+      entryTime,
+      phone,
+      msgSwitch,
+      salary,
+    },
+  }
+}
+
+const ownerAccountOf = (backend: Backend, owner: Owner): HomeAppletUser => ({
+  id: owner.id,
+  name: owner.name,
+  phone: owner.phone,
+  companyName: backend.world.companies.find((company) => company.id === owner.companyId)?.name ?? '',
+  defaultStore: owner.defaultStore,
+  idSwitch: isBoth(backend, owner.phone),
+  msgSwitch: owner.msgSwitch,
+  reportFormType: owner.reportFormType,
+  openId: '',
+})
+
+function signIn(backend: Backend, person: Staff | Owner, adminType: AdminType): LoginResult {
+  const { token } = backend.logins.start(adminType, person.id)
+  backend.lastRole.set(person.phone, { adminType, id: person.id })
+  const common = { adminType, token, idSwitch: isBoth(backend, person.phone) }
+  if (adminType === OWNER) {
+    const owner = person as Owner
+    return { ...common, homeAppletUser: ownerAccountOf(backend, owner), defaultStore: owner.defaultStore }
+  }
+  const staffAppletUser = userInfoOf(backend, person as Staff)
+  return { ...common, storeInfo: staffAppletUser.storeInfo, staffAppletUser }
+}
+
+/** The accounts behind a phone number, the one used last first. */
+function accountsOf({ world, lastRole }: Backend, phone: string) {
+  const accounts = [
+    ...world.staff.filter((staff) => staff.phone === phone).map((person) => ({ person, adminType: STAFF })),
+    ...world.owners.filter((owner) => owner.phone === phone).map((person) => ({ person, adminType: OWNER })),
+  ] as { person: Staff | Owner; adminType: AdminType }[]
+  const last = lastRole.get(phone)
+  const used = accounts.findIndex(
+    ({ person, adminType }) => adminType === last?.adminType && person.id === last.id,
+  )
+  return used > 0 ? [accounts[used]!, ...accounts.slice(0, used), ...accounts.slice(used + 1)] : accounts
+}
+
+/** Signs a person in without a code, in the role they used last. */
+export function signInAs(backend: Backend, phone: string): LoginResult {
+  const [account] = accountsOf(backend, phone)
+  if (!account) refuse('手机号不存在，请先注册', errCodes.notRegistered)
+  return signIn(backend, account.person, account.adminType)
+}
+
+export const accountEndpoints = [
+  ...endpoints('anyone', {
+    'POST /api/sendMessage/checkCode'({ phone = '' }, { logins }) {
+      if (!/^1[3-9]\d{9}$/.test(phone)) refuse('，手机号有误')
+      logins.sendCode(phone)
+      return null
+    },
+    'POST /api/staffAppletUserLogin/unionLogin'({ phone = '', code = '' }, backend) {
+      if (!backend.logins.takeCode(phone, code)) refuse('验证码错误', errCodes.wrongSmsCode)
+      return signInAs(backend, phone)
+    },
+  }),
+
+  ...endpoints('staff', {
+    'GET /api/staffAppletUser/setUniCid'({ uniCid }, { staff, clientIds }) {
+      if (!uniCid) refuse('缺少推送标识')
+      // A phone tells of one person at a time.
+      for (const [id, known] of clientIds) if (known === uniCid) clientIds.delete(id)
+      clientIds.set(String(staff.id), uniCid)
+      return null
+    },
+    'POST /api/staffAppletUser/get': (_, context) => userInfoOf(context, context.staff),
+    'POST /api/staffAppletCommon/getAppletUserStoreList': (_, { world, staff }) =>
+      world.staff
+        .filter((one) => one.phone === staff.phone)
+        .map((one) => world.storeOf(one.storeId))
+        .map(({ id, name, address, tel, mainPicture }) => ({ id, name, address, tel, mainPicture })),
+    'POST /api/staffAppletCommon/switchStore'({ storeId }, context) {
+      const { world, staff, logins, token } = context
+      const there =
+        world.staff.find((one) => one.phone === staff.phone && same(one.storeId, storeId)) ??
+        refuse('您不在该门店')
+      logins.end(token)
+      const login = signIn(context, there, STAFF)
+      return { ...login, setTime: login.storeInfo!.setTime }
+    },
+    'POST /api/staffAppletCommon/getList': ({ staffType }, { world, store }) =>
+      world.staff
+        .filter(
+          (one) =>
+            one.storeId === store.id &&
+            (staffType == null || staffType === '' || same(one.staffType, staffType)),
+        )
+        .map(({ id, name, cardNo, sex, staffType: kind, workStatus }) => ({
+          id,
+          name,
+          cardNo,
+          sex,
+          staffType: kind,
+          status: workStatus,
+        })),
+    'GET /api/staffApplet/room/getByStore': (_, { store }) => store.settings as StoreSettings,
+    'POST /api/appletMenu/getMenuList': (_, { staff, store }) => menuFor(staff.rights, store.storeModel),
+  }),
+
+  ...endpoints('either', {
+    'POST /api/staffAppletUser/switchId'(_, context) {
+      const { staff, owner, logins, token } = context
+      const { phone } = (staff ?? owner)!
+      const wanted = staff ? OWNER : STAFF
+      const other =
+        accountsOf(context, phone).find((account) => account.adminType === wanted) ?? refuse('您没有其他身份')
+      logins.end(token)
+      return signIn(context, other.person, wanted)
+    },
+  }),
+]

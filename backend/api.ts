@@ -1,0 +1,116 @@
+import { createHash } from 'node:crypto'
+import { errCodes, OWNER, same, STAFF, type Api, type Endpoint, type Id } from '@contract'
+import { Hono, type Context as Request } from 'hono'
+import type { Backend } from './backend'
+import { accountEndpoints } from './account'
+import { Reply, type Context, type EndpointEntry } from './core/endpoints'
+import { Refusal, refuse } from './core/refusal'
+
+const all: EndpointEntry[] = [...accountEndpoints]
+const byName = new Map(all.map((entry) => [entry.name as string, entry]))
+
+const loginEnded = () => refuse('登录已失效，请重新登录', errCodes.loginEnded[0])
+
+interface Asked {
+  name: string
+  token: string
+  params: Record<string, unknown>
+  query?: Record<string, string>
+}
+
+/** The web API: checks signature and login, finds the handler, wraps what it answers. */
+export function api(backend: Backend) {
+  const app = new Hono()
+  app.all('*', async (c) => {
+    const name = `${c.req.method} ${c.req.path}`
+    try {
+      checkSignature(backend, c)
+      const reply = await answer(backend, {
+        name,
+        token: c.req.header('token') ?? '',
+        ...(await readParams(c)),
+      })
+      return c.json({ errCode: errCodes.success, errMsg: '', data: reply.data ?? null, ...reply.envelope })
+    } catch (error) {
+      if (!(error instanceof Refusal)) console.error(name, error)
+      else if (error.errCode === 404) console.error(`\n!!! ${error.message}\n`)
+      const { errCode, message } =
+        error instanceof Refusal ? error : { errCode: 500, message: '服务器内部错误' }
+      return c.json({ errCode, errMsg: message, data: null })
+    }
+  })
+  return app
+}
+
+async function answer(backend: Backend, asked: Asked): Promise<Reply<unknown>> {
+  const entry = byName.get(asked.name) ?? refuse(`没有这个接口：${asked.name}`, 404)
+  const result = await entry.handle(asked.params as never, contextOf(backend, entry, asked) as never)
+  return result instanceof Reply ? (result as Reply<unknown>) : new Reply(result, {})
+}
+
+/**
+ * Does what a person with this phone number would do on a phone of their own: for tests, and for whoever tries the demo
+ * alone. Answers with the reply's data, and throws what is refused.
+ */
+export async function act<E extends Endpoint>(
+  backend: Backend,
+  phone: string,
+  name: E,
+  params: Api[E]['params'],
+  storeId?: Id,
+) {
+  const { world, logins } = backend
+  const staff = world.staff.find((one) => one.phone === phone && (!storeId || same(one.storeId, storeId)))
+  const person =
+    staff ?? world.owners.find((one) => one.phone === phone) ?? refuse(`没有手机号为 ${phone} 的人员`)
+  const { token } = logins.start(staff ? STAFF : OWNER, person.id)
+  try {
+    return (await answer(backend, { name, token, params: { ...params } })).data as Api[E]['data']
+  } finally {
+    logins.end(token)
+  }
+}
+
+function checkSignature({ secret }: Backend, { req }: Request) {
+  const text = `secret=${secret}&token=${req.header('token') ?? ''}&timestamp=${req.header('timestamp') ?? ''}&url=${req.path}`
+  if (createHash('md5').update(text).digest('hex').toUpperCase() !== req.header('sign'))
+    refuse('签名错误', 403)
+}
+
+/** Parameters come in the query, as JSON or as a form; a few callers send a bare text, which says nothing. */
+async function readParams({
+  req,
+}: Request): Promise<{ params: Record<string, unknown>; query: Record<string, string> }> {
+  const query = req.query()
+  if (req.method === 'GET') return { params: query, query }
+  const body = await req.text()
+  if (req.header('content-type')?.includes('json')) {
+    const parsed: unknown = body ? JSON.parse(body) : {}
+    return { params: parsed && typeof parsed === 'object' ? { ...query, ...parsed } : query, query }
+  }
+  const form = new URLSearchParams(body)
+  const params: Record<string, string> = { ...query }
+  // A list comes as repeated keys or joined by commas; handlers see commas.
+  for (const name of new Set(form.keys())) params[name] = form.getAll(name).join(',')
+  return { params, query }
+}
+
+/** Who asks, and for which store. */
+function contextOf(backend: Backend, { access }: EndpointEntry, { token, params, query = {} }: Asked) {
+  const context: Context = Object.assign(Object.create(backend) as Backend, { token, query })
+  if (access === 'anyone') return context
+  const login = backend.logins.find(token) ?? loginEnded()
+  const { world } = backend
+
+  if (login.adminType === STAFF) {
+    if (access === 'owner') refuse('没有权限')
+    const staff = world.staff.find((person) => same(person.id, login.id)) ?? loginEnded()
+    // The store is the one of the login, whatever the request says.
+    return Object.assign(context, { staff, store: world.storeOf(staff.storeId) })
+  }
+  if (access === 'staff' || login.adminType !== OWNER) refuse('没有权限')
+  const owner = world.owners.find((person) => same(person.id, login.id)) ?? loginEnded()
+  const asked = (params.storeId || owner.defaultStore) as Id
+  if (!owner.storeIds.some((id) => same(id, asked))) refuse('没有该门店的权限')
+  return Object.assign(context, { owner, store: world.storeOf(asked) })
+}

@@ -1,0 +1,61 @@
+import { OWNER, same, STAFF, type AdminType, type Id, type PushPayload } from '@contract'
+import { Clock } from './core/clock'
+import { Links } from './core/links'
+import { Logins } from './core/logins'
+import { newWorld, type World } from './world'
+
+export interface BackendOptions {
+  /** Signs the requests of the app; agreed with it. */
+  secret: string
+  clock?: Clock
+  /** Rooms of each store; the standard world when absent. */
+  rooms?: number
+}
+
+/** One demo backend: its world, its time, who is signed in and who listens. Each test has its own. */
+export class Backend {
+  readonly secret: string
+  readonly clock: Clock
+  readonly world: World
+  readonly logins: Logins
+  /** Live links by store. */
+  readonly live = new Links()
+  /** Phones at the push service by client id. */
+  readonly phones = new Links()
+  /** The account that a phone number used last. */
+  readonly lastRole = new Map<string, { adminType: AdminType; id: Id }>()
+  /** Client ids by staff member. */
+  readonly clientIds = new Map<string, string>()
+
+  constructor(options: BackendOptions) {
+    this.secret = options.secret
+    this.clock = options.clock ?? new Clock()
+    this.world = newWorld(this.clock, options)
+    this.logins = new Logins(this.clock)
+  }
+
+  /** Pushes a message to the phones of a person, whatever store they work in. False when none is there. */
+  push(
+    phone: string,
+    title: string,
+    content: string,
+    payload: PushPayload,
+    form: 'record' | 'text' = 'record',
+  ): boolean {
+    const inner = form === 'text' ? JSON.stringify(payload) : payload
+    const staff = this.world.staff.filter((person) => person.phone === phone && !person.msgSwitch)
+    const ids = new Set(staff.map((person) => this.clientIds.get(String(person.id))))
+    ids.delete(undefined)
+    return [...ids]
+      .map((id) => this.phones.send(id!, { payload: { data: { title, content, payload: inner } } }))
+      .includes(true)
+  }
+
+  /** Whether a live link may be opened: the person is signed in and works in that store. */
+  mayListen(storeId: Id, staffId: Id): boolean {
+    const staff = this.world.staff.find((person) => same(person.id, staffId))
+    if (staff) return same(staff.storeId, storeId) && this.logins.holds(STAFF, staffId)
+    const owner = this.world.owners.find((person) => same(person.id, staffId))
+    return !!owner?.storeIds.some((id) => same(id, storeId)) && this.logins.holds(OWNER, staffId)
+  }
+}

@@ -1,0 +1,60 @@
+import type { Api, Endpoint } from '@contract'
+import type { Backend } from '../backend'
+import type { Owner, Staff, Store } from '../world/entities'
+
+/** Parameters as they arrive: any may be missing, and numbers come as text from a query or a form. */
+export type Received<Params> = {
+  [K in keyof Params]?: Params[K] extends number | undefined ? number | string : Params[K]
+}
+
+/** What every handler gets besides its parameters. */
+export type Context = Backend & {
+  /** The request's token; empty for a stranger. */
+  token: string
+  /** A query that came with the path of a POST. */
+  query: Record<string, string>
+}
+export type StaffContext = Context & { staff: Staff; store: Store }
+/** The owner's requests name their store; `store` is it, and it is one of theirs. */
+export type OwnerContext = Context & { owner: Owner; store: Store }
+/** Asked by both roles: staff for the store of their login, an owner for the one of theirs that is named. */
+export type EitherContext = Context & { staff?: Staff; owner?: Owner; store: Store }
+
+interface Contexts {
+  anyone: Context
+  staff: StaffContext
+  owner: OwnerContext
+  either: EitherContext
+}
+export type Access = keyof Contexts
+
+type Handler<E extends Endpoint, C> = (
+  params: Received<Api[E]['params']>,
+  context: C,
+) => Api[E]['data'] | Reply<Api[E]['data']> | Promise<Api[E]['data']>
+
+/** A reply with more in its envelope than `data`. */
+export class Reply<Data> {
+  constructor(
+    readonly data: Data,
+    readonly envelope: { errCode?: number; errMsg?: string; [field: string]: unknown },
+  ) {}
+}
+
+export interface EndpointEntry {
+  name: Endpoint
+  access: Access
+  handle: (params: never, context: never) => unknown
+}
+
+/** The endpoints of one business, and who may ask them. */
+export function endpoints<A extends Access>(
+  access: A,
+  handlers: { [E in Endpoint]?: Handler<E, Contexts[A]> },
+): EndpointEntry[] {
+  return Object.entries(handlers).map(([name, handle]) => ({
+    name: name as Endpoint,
+    access,
+    handle: handle as EndpointEntry['handle'],
+  }))
+}

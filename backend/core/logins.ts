@@ -1,0 +1,55 @@
+import { randomBytes, randomInt } from 'node:crypto'
+import type { AdminType, Id } from '@contract'
+import type { Clock } from './clock'
+
+export interface Login {
+  token: string
+  adminType: AdminType
+  /** The staff record or the owner account. */
+  id: Id
+}
+
+interface Sms {
+  phone: string
+  code: string
+}
+
+const VALID_FOR = 5 * 60_000
+
+/** Who is signed in, and the SMS codes on their way. */
+export class Logins {
+  private readonly logins = new Map<string, Login>()
+  private readonly codes = new Map<string, { code: string; until: number }>()
+  /** All messages sent, the newest last. */
+  readonly outbox: Sms[] = []
+  onSms?: (sms: Sms) => void
+
+  constructor(private readonly clock: Clock) {}
+
+  sendCode(phone: string) {
+    const code = String(randomInt(10_000)).padStart(4, '0')
+    this.codes.set(phone, { code, until: this.clock.now() + VALID_FOR })
+    this.outbox.push({ phone, code })
+    this.onSms?.({ phone, code })
+  }
+
+  /** A code serves once. */
+  takeCode(phone: string, code: string) {
+    const sent = this.codes.get(phone)
+    if (!sent || sent.code !== code || sent.until < this.clock.now()) return false
+    return this.codes.delete(phone)
+  }
+
+  start(adminType: AdminType, id: Id): Login {
+    const login = { token: randomBytes(24).toString('hex'), adminType, id }
+    this.logins.set(login.token, login)
+    return login
+  }
+
+  find = (token: string) => this.logins.get(token)
+  end = (token: string) => this.logins.delete(token)
+  holds = (adminType: AdminType, id: Id) =>
+    [...this.logins.values()].some(
+      (login) => login.adminType === adminType && String(login.id) === String(id),
+    )
+}

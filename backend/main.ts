@@ -1,0 +1,50 @@
+import { randomBytes } from 'node:crypto'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { build, createServer } from 'vite'
+import { Backend } from './backend'
+import { serve } from './server'
+import { listenToTerminal } from './terminal'
+import { people } from './world/people'
+
+/** Starts the app and the demo backend in one process; `--dev` serves the sources and follows every change. */
+const port = Number(process.env.PORT ?? 5173)
+const host = process.env.HOST ?? '127.0.0.1'
+const secret = (process.env.VITE_SIGN_SECRET ??= randomBytes(16).toString('hex'))
+const backend = new Backend({ secret, rooms: Number(process.env.ROOMS) || undefined })
+
+async function appToServe() {
+  if (process.argv.includes('--dev')) {
+    const vite = await createServer({
+      server: { middlewareMode: true, hmr: { port: port + 10_000 } },
+      appType: 'spa',
+    })
+    return vite.middlewares
+  }
+  const outDir = mkdtempSync(join(tmpdir(), 'store-floor-app-'))
+  process.on('exit', () => rmSync(outDir, { recursive: true, force: true }))
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => process.exit(0))
+  console.log('正在构建 …')
+  await build({ logLevel: 'warn', build: { outDir } })
+  return outDir
+}
+
+const { address } = await serve(backend, { port, host, app: await appToServe() }).catch(
+  (error: NodeJS.ErrnoException) => {
+    console.error(
+      error.code === 'EADDRINUSE' ? `端口 ${port} 已被占用，请换一个：PORT=5200 npm start` : error,
+    )
+    process.exit(1)
+  },
+)
+
+console.log(`
+  应用地址    ${address}
+
+  演示账号（验证码会显示在这里）
+${Object.values(people)
+  .map(({ phone, name, says }) => `    ${phone}  ${name}：${says}`)
+  .join('\n')}
+`)
+listenToTerminal(backend)

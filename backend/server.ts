@@ -1,0 +1,101 @@
+import { readFile } from 'node:fs/promises'
+import { createServer, type IncomingMessage, type RequestListener } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { extname, join, normalize } from 'node:path'
+import { getRequestListener } from '@hono/node-server'
+import { Hono } from 'hono'
+import { WebSocketServer } from 'ws'
+import { api } from './api'
+import type { Backend } from './backend'
+import { agreementPage, merchantPage } from './pages'
+import { voiceClip } from './voice'
+
+const types: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.svg': 'image/svg+xml',
+  '.wasm': 'application/wasm',
+}
+
+export interface Running {
+  address: string
+  close(): Promise<void>
+}
+
+export interface ServeOptions {
+  port: number
+  host?: string
+  /** Folder of the built app, or what serves it while it is being worked on. */
+  app: string | RequestListener
+}
+
+/** Serves the app and its backend on one port. */
+export async function serve(
+  backend: Backend,
+  { port, app, host = '127.0.0.1' }: ServeOptions,
+): Promise<Running> {
+  const site = new Hono()
+  site.route('/api', api(backend))
+  site.get('/mp3/:clip', (c) => {
+    const clip = voiceClip(Number(/^audio(\d+)\.mp3$/.exec(c.req.param('clip'))?.[1]))
+    return clip ? c.body(clip, 200, { 'content-type': 'audio/wav' }) : c.notFound()
+  })
+  site.get('/agreement/*', (c) => c.html(agreementPage))
+  site.get('/merchant', (c) => c.html(merchantPage))
+  site.get('*', async (c) => {
+    if (typeof app !== 'string') return c.notFound()
+    const path = normalize(c.req.path).replace(/^[/\\.]+/, '')
+    const file = extname(path) ? path : 'index.html'
+    const body = await readFile(join(app, file)).catch(() => undefined)
+    if (!body) return c.notFound()
+    const cache = file === 'index.html' ? 'no-cache' : 'max-age=31536000, immutable'
+    return c.body(new Uint8Array(body), 200, {
+      'content-type': types[extname(file)] ?? 'application/octet-stream',
+      'cache-control': cache,
+    })
+  })
+
+  const answer = getRequestListener(site.fetch)
+  const own = /^\/(api|mp3|agreement|merchant)\b/
+  const server = createServer((request, response) =>
+    typeof app === 'string' || own.test(request.url ?? '')
+      ? void answer(request, response)
+      : app(request, response),
+  )
+  const sockets = new WebSocketServer({ noServer: true })
+  server.on('upgrade', (request, socket, head) => {
+    if (request.headers['sec-websocket-protocol']?.startsWith('vite')) return
+    const path = request.url ?? ''
+    const link = /^\/newWs\/staffWs\/([^/-]+)-([^/-]+)$/.exec(path)
+    const phone = /^\/push\/([\da-f]{32})$/.exec(path)
+    if (!sameOrigin(request) || !(phone || (link && backend.mayListen(link[1]!, link[2]!)))) {
+      socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
+      return
+    }
+    sockets.handleUpgrade(request, socket, head, (client) => {
+      if (phone) return backend.phones.add(phone[1]!, client)
+      backend.live.add(link![1]!, client)
+      client.on('message', (text) => String(text) === 'heartbeat' && client.send('{"code":120}'))
+    })
+  })
+
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(port, host, resolve)
+  })
+  return {
+    address: `http://localhost:${(server.address() as AddressInfo).port}`,
+    close: () =>
+      new Promise((resolve) => {
+        for (const client of sockets.clients) client.terminate()
+        server.close(() => resolve())
+        server.closeAllConnections()
+      }),
+  }
+}
+
+/** A page of another host may not listen in. A phone's app sends no origin, or its own. */
+function sameOrigin({ headers }: IncomingMessage) {
+  return !headers.origin || new URL(headers.origin).host === headers.host
+}

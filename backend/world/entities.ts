@@ -1,0 +1,237 @@
+import type { Id, StoreSettings } from '@contract'
+
+/*
+ * The plain records of the demo world. Times are milliseconds since the epoch. What can be counted from other records
+ * (minutes, amounts due, a technician's clocks of the day) isn't kept here: replies derive it when they are sent.
+ */
+
+export interface Company {
+  id: number
+  name: string
+  /** 1: room stores count passenger flow with added clocks. */
+  roomFlow: number
+  /** 1: hand-tag stores count passenger flow by hand tags. */
+  handFlow: number
+}
+
+export interface Store {
+  id: number
+  companyId: number
+  name: string
+  address: string
+  tel: string
+  mainPicture: string | null
+  setTime: string
+  /** 0 hand-tag store, 1 rooms only, 2 rooms with room cards. */
+  storeModel: number
+  settings: Partial<StoreSettings>
+}
+
+export type Rights = 'all' | 'technician' | 'none'
+
+/** A staff member of one store. Somebody who works in two stores has two records with one phone number. */
+export interface Staff {
+  id: number
+  storeId: number
+  phone: string
+  name: string
+  /** Job number. */
+  cardNo: string
+  /** "0" female, anything else male. */
+  sex: string
+  /** "1" manager, "2" technician, "3" waiter, "4" cashier. */
+  staffType: string
+  deptName: string
+  entryTime: string
+  salary: number
+  /** 1: wants no push messages. */
+  msgSwitch: number
+  /** What the store's permission menu grants them. */
+  rights: Rights
+  /** Duty state: 1 on duty, 2 off duty, 3 overtime, 4 on leave, 5 on a break. */
+  workStatus: number
+  /** Kind of leave: 1 rest, 2 personal, 3 sick, 4 temporary. */
+  workStatusType?: number
+  /** Name of the shift. */
+  shift: string
+}
+
+export interface Owner {
+  id: number
+  phone: string
+  name: string
+  companyId: number
+  storeIds: number[]
+  defaultStore: number
+  msgSwitch: number
+  reportFormType: string
+}
+
+export interface RoomType {
+  id: number
+  storeId: number
+  name: string
+}
+
+export interface RoomArea {
+  id: number
+  storeId: number
+  name: string
+}
+
+export interface Room {
+  id: number
+  storeId: number
+  code: string
+  name: string
+  typeId: number
+  areaId: number
+  floor: string
+  beds: number
+  /** 0 free, 1 occupied, 2 to clean, 3 cleaning, 4 under repair, 5 reserved, 6 service over. */
+  status: number
+  /** When the present phase began: opened, service over, dirty, guests resting. */
+  since: number
+  guests: number
+  openTime?: number
+  openStaffId?: number
+  guestRest: boolean
+  remark: string
+  /** A checkout is running: who holds the room, and since when. */
+  lock?: { staffId: number; since: number }
+  /** Room cards bound to the room. */
+  cards: string[]
+  booking?: { endTime: number; saleId: number }
+  /** Rooms joined for one party carry the same number. */
+  joined?: number
+}
+
+export interface HandTag {
+  id: number
+  storeId: number
+  code: string
+  /** 0 free, 1 in use, 3 locked. */
+  status: number
+  roomId?: number
+  /** Tags of one party carry the same number. */
+  party?: number
+  issuedAt?: number
+  remark: string
+}
+
+/** A guest's call from a room. */
+export interface Call {
+  id: number
+  storeId: number
+  roomId: number
+  waiter: boolean
+  text: string
+  createdAt: number
+  handledAt?: number
+}
+
+/** A service that technicians perform. */
+export interface Item {
+  id: number
+  storeId: number
+  code: string
+  name: string
+  /** Its kind: foot massage, spa, ... */
+  typeId: number
+  price: number
+  minutes: number
+  plusPrice: number
+  plusMinutes: number
+  /** A small item beside a main one; it isn't counted as a clock. */
+  small: boolean
+}
+
+export interface ItemType {
+  id: number
+  storeId: number
+  name: string
+}
+
+/** A rotation queue: technicians take their turn in the order of `seats`. */
+export interface QueueGroup {
+  id: number
+  storeId: number
+  name: string
+  itemIds: number[]
+  /** Staff ids, the head of the queue first. */
+  seats: number[]
+}
+
+/** How a technician stands in the rotation, beside the clock they may be serving. */
+export interface Turn {
+  staffId: number
+  /** Takes part in the rotation. */
+  inRotation: boolean
+  /** Suspended from the rotation. */
+  suspended: boolean
+  /** Held for a booking. */
+  reservationId?: number
+}
+
+/** One service by one technician. */
+export interface ServiceClock {
+  id: number
+  storeId: number
+  staffId: number
+  roomId: number
+  itemId: number
+  groupId: number
+  /** 1 requested, 2 added, 3 booked, 4 priority rotation, 5 outside the rotation, 6 rotation. */
+  clockType: number
+  /** Kind of a clock outside the rotation: 1, 3 or 6. */
+  clockType1?: number
+  /** 0 dispatched, 1 in service, 2 finished. */
+  serviceStatus: number
+  minutes: number
+  price: number
+  createdAt: number
+  startedAt?: number
+  endedAt?: number
+  handId?: number
+  saleId?: number
+  /** The clock that this one extends. */
+  parentId?: number
+  overtime: boolean
+}
+
+/** A guest who waits for a room or a technician. */
+export interface Waiting {
+  id: number
+  storeId: number
+  guest: string
+  phone: string
+  people: number
+  roomId?: number
+  staffId?: number
+  itemId?: number
+  createdAt: number
+  /** Minutes that the wait is expected to take. */
+  estimate: number
+  doneAt?: number
+}
+
+/** A booking of technicians, a room, or both. */
+export interface Reservation {
+  id: number
+  storeId: number
+  guest: string
+  phone: string
+  people: number
+  comingAt: number
+  keepMinutes: number
+  staffIds: number[]
+  roomId?: number
+  itemId?: number
+  saleId?: number
+  remark: string
+  /** 0 expected, 1 arrived, 2 cancelled. */
+  status: number
+  createdAt: number
+}
+
+export type { Id }

@@ -1,0 +1,293 @@
+import type { StoreSettings } from '@contract'
+import dayjs from 'dayjs'
+import type { Clock } from '../core/clock'
+import type { Staff, Store } from './entities'
+import type { World, WorldOptions } from './index'
+import { people } from './people'
+import { randomFrom } from './random'
+
+const MINUTE = 60_000
+const surnames = '林陈周赵吴郑王李张刘孙徐何高罗梁宋唐许韩'
+const givenNames = [
+  '小雨',
+  '晨',
+  '敏',
+  '云',
+  '佳',
+  '婷',
+  '伟',
+  '芳',
+  '磊',
+  '静',
+  '丽',
+  '强',
+  '洋',
+  '艳',
+  '娜',
+  '杰',
+  '涛',
+  '霞',
+  '军',
+  '燕',
+]
+
+const settings = (storeModel: number): StoreSettings => ({
+  storeModel,
+  showRoomType: storeModel === 1 ? '1' : '2',
+  isPunch: 1,
+  isSignin: 1,
+  isPunchByPhone: 1,
+  isConsumeSms: 0,
+  isTuanRepair: 1,
+  isCallShow: 1,
+  isCallTwinkle: 1,
+  callTwinkleSelect: 0,
+  staffShowNameOrCode: '1,2',
+  staffClockIsChangeItem: 1,
+  clockSetting: { isRecharge: 1, phoneEncryption: '5', isShowPeopleNum: '1', isShowMoney: '1' },
+})
+
+/** One company with a hand-tag store, a room store and a room-card store, as they stand at this moment. */
+export function seedStores(world: World, clock: Clock, { rooms = 24 }: WorldOptions) {
+  world.companies.push({ id: 1, name: '云溪足道', roomFlow: 1, handFlow: 1 })
+  const stores: Pick<Store, 'id' | 'name' | 'address' | 'tel' | 'setTime' | 'storeModel'>[] = [
+    {
+      id: 11,
+      name: '云溪足道·滨江店',
+      address: '滨江大道 18 号',
+      tel: '0571-88000011',
+      setTime: '06:00',
+      storeModel: 0,
+    },
+    {
+      id: 12,
+      name: '云溪足道·湖畔店',
+      address: '湖畔路 6 号',
+      tel: '0571-88000012',
+      setTime: '08:00:00',
+      storeModel: 1,
+    },
+    {
+      id: 13,
+      name: '云溪足道·城西店',
+      address: '文一西路 200 号',
+      tel: '0571-88000013',
+      setTime: '00:00',
+      storeModel: 2,
+    },
+  ]
+  for (const store of stores) {
+    world.stores.push({ ...store, companyId: 1, mainPicture: null, settings: settings(store.storeModel) })
+    seedStaff(world, store.id)
+    seedRooms(world, clock, store.id, rooms)
+    seedService(world, clock, store.id)
+  }
+  const owner = { companyId: 1, storeIds: [11, 12, 13], defaultStore: 11, msgSwitch: 0 }
+  const reportFormType = Array.from({ length: 23 }, (_, i) => i + 2).join(',')
+  world.owners.push(
+    { id: 901, phone: people.owner.phone, name: people.owner.name, reportFormType, ...owner },
+    { id: 902, phone: people.both.phone, name: people.both.name, reportFormType, ...owner },
+  )
+}
+
+function seedStaff(world: World, storeId: number) {
+  const random = randomFrom(storeId)
+  const base = storeId * 1000
+  const add = (staff: Partial<Staff> & Pick<Staff, 'cardNo' | 'name' | 'staffType' | 'deptName'>) =>
+    world.staff.push({
+      id: base + world.staff.filter((one) => one.storeId === storeId).length + 1,
+      storeId,
+      phone: `139${String(base + Number(staff.cardNo)).padStart(8, '0')}`,
+      sex: random.chance(0.7) ? '0' : '1',
+      entryTime: `202${random.int(0, 5)}-0${random.int(1, 9)}-1${random.int(0, 9)}`,
+      salary: 3000 + random.int(0, 20) * 100,
+      msgSwitch: 0,
+      rights: 'technician',
+      workStatus: 1,
+      shift: '中班',
+      ...staff,
+    })
+  const name = (i: number) =>
+    surnames[(i * 7 + storeId) % surnames.length]! + givenNames[(i * 3 + storeId) % givenNames.length]!
+
+  add({ cardNo: '901', staffType: '1', deptName: '前厅部', rights: 'all', ...phoneAndName('all') })
+  if (storeId === 11) {
+    add({ cardNo: '902', staffType: '3', deptName: '服务部', rights: 'none', ...phoneAndName('none') })
+    add({ cardNo: '903', staffType: '1', deptName: '前厅部', rights: 'all', ...phoneAndName('both') })
+  }
+  add({ cardNo: '911', staffType: '3', deptName: '服务部', name: name(40) })
+  add({ cardNo: '912', staffType: '4', deptName: '收银部', name: name(41) })
+  for (let number = 1; number <= 22; number++) {
+    const own = storeId === 11 && number === 8
+    const away = { 20: { workStatus: 2 }, 21: { workStatus: 4, workStatusType: 1 }, 22: { workStatus: 5 } }[
+      number
+    ]
+    add({
+      cardNo: String(number).padStart(2, '0'),
+      staffType: '2',
+      deptName: '技师部',
+      name: name(number),
+      shift: number % 2 ? '中班' : '晚班',
+      ...(own && phoneAndName('technician')),
+      ...away,
+    })
+  }
+}
+
+function phoneAndName(who: keyof typeof people) {
+  const { phone, name } = people[who]
+  return { phone, name }
+}
+
+function seedRooms(world: World, clock: Clock, storeId: number, count: number) {
+  const random = randomFrom(storeId + 1)
+  const typeNames = ['单人间', '双人间', '三人间', '贵宾间']
+  typeNames.forEach((name, i) => world.roomTypes.push({ id: storeId * 100 + i + 1, storeId, name }))
+  ;['东区', '西区'].forEach((name, i) => world.roomAreas.push({ id: storeId * 100 + 51 + i, storeId, name }))
+  const perFloor = Math.max(12, Math.ceil(count / 4))
+  for (let i = 0; i < count; i++) {
+    const floor = 8 + Math.floor(i / perFloor)
+    const code = `${floor}${String((i % perFloor) + 1).padStart(2, '0')}`
+    const kind = i % typeNames.length
+    world.rooms.push({
+      id: storeId * 1000 + i + 1,
+      storeId,
+      code,
+      name: `${random.pick(['听', '望', '云', '松', '竹', '梅', '兰', '溪'])}${random.pick(['雨', '月', '风', '涛', '影', '香', '泉', '山'])}${code}`,
+      typeId: storeId * 100 + kind + 1,
+      areaId: storeId * 100 + 51 + (i % 2),
+      floor: String(floor),
+      beds: [1, 2, 3, 4][kind]!,
+      status: 0,
+      since: clock.now() - random.int(5, 240) * MINUTE,
+      guests: 0,
+      guestRest: false,
+      remark: '',
+      cards: [],
+    })
+  }
+  for (let i = 1; i <= 60; i++)
+    world.handTags.push({
+      id: storeId * 1000 + 500 + i,
+      storeId,
+      code: `${i <= 30 ? 'A' : 'B'}${String(((i - 1) % 30) + 1).padStart(2, '0')}`,
+      status: 0,
+      remark: '',
+    })
+}
+
+/** Services, the rotation queues, and guests who are being served right now. */
+function seedService(world: World, clock: Clock, storeId: number) {
+  const id = (i: number) => storeId * 1000 + i
+  ;['足疗', 'SPA', '采耳修脚'].forEach((name, i) =>
+    world.itemTypes.push({ id: id(700 + i + 1), storeId, name }),
+  )
+  const items: [name: string, kind: number, price: number, minutes: number, small?: true][] = [
+    ['经典足疗', 1, 198, 60],
+    ['草本足疗', 1, 258, 80],
+    ['中式推拿', 1, 228, 60],
+    ['精油SPA', 2, 398, 90],
+    ['热石SPA', 2, 498, 100],
+    ['采耳', 3, 88, 30, true],
+    ['修脚', 3, 98, 30, true],
+  ]
+  items.forEach(([name, kind, price, minutes, small = false], i) =>
+    world.items.push({
+      id: id(800 + i + 1),
+      storeId,
+      code: `X${String(i + 1).padStart(2, '0')}`,
+      name,
+      typeId: id(700 + kind),
+      price,
+      minutes,
+      plusPrice: Math.round(price * 0.6),
+      plusMinutes: Math.round(minutes / 2),
+      small,
+    }),
+  )
+  const technicians = world.staff.filter((staff) => staff.storeId === storeId && staff.staffType === '2')
+  const groups: [string, number[], (at: number) => boolean][] = [
+    ['足疗组', [1, 2, 3], () => true],
+    ['SPA组', [4, 5], (at) => at % 2 === 0],
+    ['采耳组', [6, 7], (at) => at % 4 === 1],
+  ]
+  groups.forEach(([name, kinds, member], i) =>
+    world.queueGroups.push({
+      id: id(900 + i + 1),
+      storeId,
+      name,
+      itemIds: kinds.map((kind) => id(800 + kind)),
+      seats: technicians.filter((_, at) => member(at)).map((staff) => staff.id),
+    }),
+  )
+  for (const staff of technicians)
+    world.turns.push({ staffId: staff.id, inRotation: [1, 3].includes(staff.workStatus), suspended: false })
+  seedGuests(world, clock, storeId)
+}
+
+function seedGuests(world: World, clock: Clock, storeId: number) {
+  const random = randomFrom(storeId + 2)
+  const now = clock.now()
+  const store = world.storeOf(storeId)
+  const rooms = world.rooms.filter((room) => room.storeId === storeId)
+  const tags = world.handTags.filter((tag) => tag.storeId === storeId)
+  const front = world.staff.find((staff) => staff.storeId === storeId && staff.staffType === '1')!
+  const free = world.staff.filter(
+    (staff) => staff.storeId === storeId && staff.staffType === '2' && staff.workStatus === 1,
+  )
+  const group = world.queueGroups.find((one) => one.storeId === storeId)!
+  const mains = world.items.filter((item) => group.itemIds.includes(item.id))
+
+  for (const [i, room] of rooms.entries()) {
+    const plan = i % 8
+    if (plan === 0 || plan === 2 || plan === 3) {
+      const guests = Math.min(room.beds, 2)
+      const opened = now - random.int(10, 50) * MINUTE
+      Object.assign(room, { status: 1, guests, since: opened, openTime: opened, openStaffId: front.id })
+      if (store.storeModel === 2) room.cards = [`K${room.code}`]
+      for (let guest = 0; guest < guests; guest++) {
+        const tag = store.storeModel === 0 ? tags.shift() : undefined
+        if (tag)
+          Object.assign(tag, { status: 1, roomId: room.id, party: room.id, issuedAt: opened - 5 * MINUTE })
+        const staff = plan === 3 ? undefined : free.splice(random.int(0, free.length - 1), 1)[0]
+        // The first in the queue stay free, so that there is somebody to dispatch.
+        if (!staff || free.length < 6) continue
+        const item = random.pick(mains)
+        const reported = !random.chance(0.2)
+        world.clocks.push({
+          id: world.newId(),
+          storeId,
+          staffId: staff.id,
+          roomId: room.id,
+          itemId: item.id,
+          groupId: group.id,
+          clockType: random.pick([6, 6, 6, 1]),
+          serviceStatus: reported ? 1 : 0,
+          minutes: item.minutes,
+          price: item.price,
+          createdAt: opened + MINUTE,
+          startedAt: reported ? opened + 4 * MINUTE : undefined,
+          handId: tag?.id,
+          saleId: front.id,
+          overtime: false,
+        })
+      }
+    } else if (plan === 5) room.status = 2
+    else if (plan === 6 && i % 16 === 6) Object.assign(room, { status: 4, remark: '空调漏水' })
+    else if (plan === 7 && i % 16 === 7)
+      Object.assign(room, {
+        status: 5,
+        booking: { endTime: dayjs(now).add(40, 'minute').valueOf(), saleId: front.id },
+      })
+  }
+  const served = rooms.filter((room) => room.status === 1)
+  if (served[1])
+    world.calls.push({
+      id: world.newId(),
+      storeId,
+      roomId: served[1].id,
+      waiter: true,
+      text: '呼叫服务员',
+      createdAt: now - 2 * MINUTE,
+    })
+}

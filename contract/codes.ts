@@ -1,0 +1,24 @@
+/** Result codes that say something of their own. */
+export const errCodes = {
+  success: 0,
+  failure: 1,
+  /** The login has ended: signed out elsewhere, expired, or its store is gone. */
+  loginEnded: [5000, 500228, 5018],
+  wrongSmsCode: 610107,
+  notRegistered: 1600001,
+} as const
+
+/** The other codes that reach a caller as a result; any code beside these is a failure of the request. */
+export const knownCodes: readonly number[] = [
+  1, 2, 3, 5, 110, 200130, 200435, 500011, 500290, 500302, 510012, 510042, 520000, 520005, 520007, 520017,
+  520028, 520031, 520061, 530256, 530258, 540004, 540007, 540009, 540013, 540015, 540016, 570501, 570525,
+  570553, 580003, 600001, 610101, 610107, 999999, 1000000, 1600001, 1600002, 1600004, 1600005, 1900000,
+]
+
+/** The two roles of a login. */
+export const STAFF = 3
+export const OWNER = 4
+export type AdminType = typeof STAFF | typeof OWNER
+
+/** How a store receives its guests. */
+export const storeModels = { handTags: 0, rooms: 1, roomCards: 2 } as const

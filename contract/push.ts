@@ -1,0 +1,42 @@
+import type { Id } from './index'
+
+/** What a push message is about; its record travels as such or as JSON text. */
+export interface PushPayload {
+  dataCode: Id
+  /** A store event with a voice prompt. */
+  type?: string
+  storeId?: Id
+  storeName?: string
+  /** Daily report: its business date. */
+  businessDate?: string
+  /** "jobTask": the message stems from the to-do list. */
+  genSource?: string
+  /** Approvals: the message record. */
+  msgObj?: ApprovalMessage
+}
+
+export interface ApprovalMessage {
+  id?: Id
+  /** To-do type: 1 income or expense, 2 reward or penalty, 3 consumption bill, 4 card bill. */
+  type?: Id
+  dataCode?: Id
+  dataId?: Id
+  [field: string]: unknown
+}
+
+export interface PushData {
+  title: string
+  content: string
+  payload: PushPayload
+}
+
+/** As the push service delivers it. */
+export interface PushMessage {
+  payload?: { data: Omit<PushData, 'payload'> & { payload: PushPayload | string } }
+}
+
+/** Message kinds that pages show as a card. */
+export const storeEvents = [100, 110, 200, 300, 400, 500, 600, 700]
+
+/** Approvals by message kind: their to-do type. */
+export const approvalTypes: Record<string, number> = { 800: 2, 801: 3, 802: 4, 803: 1 }

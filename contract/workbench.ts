@@ -1,0 +1,54 @@
+import type { ApprovalMessage } from './push'
+import type { Call, Flag, Id } from './index'
+
+/** A store's switches and values. Codes come as numbers or as text. */
+export interface StoreSettings {
+  storeModel: number
+  /** Text of codes, how rooms are named: "1" by name, "2" by code. */
+  showRoomType: string
+  /** 1 punching is verified by position, else by the store's Wi-Fi. */
+  isPunch: number
+  isSignin: Flag
+  isPunchByPhone: number
+  isConsumeSms: Flag
+  isTuanRepair: number
+  isCallShow: Flag
+  isCallTwinkle: Flag
+  /** 0 every open call blinks, else waiter calls only. */
+  callTwinkleSelect: number
+  /** Text of codes, how staff are named: "1" by name, "2" by job number. */
+  staffShowNameOrCode: string
+  /** A technician may change the item of their own clock. */
+  staffClockIsChangeItem: Flag
+  clockSetting: {
+    /** 0: a card whose type is off sale can't be recharged. */
+    isRecharge: number
+    /** Text of codes, screens that mask phone numbers: "5" the member pages. */
+    phoneEncryption: string
+    /** "1" or "0". */
+    isShowPeopleNum: string
+    isShowMoney: string
+  }
+}
+
+/** A node of the permission menu. */
+export interface MenuNode {
+  nameCn: string
+  sort: number
+  children: MenuNode[]
+}
+
+export interface WorkbenchApi {
+  'GET /api/staffApplet/room/getByStore': Call<object, StoreSettings>
+  'POST /api/appletMenu/getMenuList': Call<object, MenuNode[]>
+  'GET /api/staffApplet/room/getByStatusType': Call<
+    { statusType?: Id; id?: Id; storeId?: Id },
+    { checkout?: { statusType: Id } }
+  >
+  'GET /api/homeApplet/room/getByStatusType': Call<
+    { statusType?: Id; id?: Id; storeId?: Id },
+    { checkout?: { statusType: Id } }
+  >
+  'POST /api/staffAppletUser/getUntreatedDetail': Call<{ type?: Id; id?: Id }, ApprovalMessage>
+  'POST /api/homeAppletStoreManage/getUntreatedDetail': Call<{ type?: Id; id?: Id }, ApprovalMessage>
+}

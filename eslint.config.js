@@ -1,0 +1,26 @@
+import vue from 'eslint-plugin-vue'
+import typescript from 'typescript-eslint'
+import layers from './scripts/layers.js'
+
+export default typescript.config(
+  { ignores: ['dist', '.cache', 'android', 'ios'] },
+  typescript.configs.recommended,
+  vue.configs['flat/essential'],
+  {
+    files: ['**/*.vue'],
+    languageOptions: { parserOptions: { parser: typescript.parser } },
+  },
+  {
+    plugins: { house: { rules: { layers } } },
+    rules: {
+      'house/layers': 'error',
+      eqeqeq: ['error', 'always', { null: 'ignore' }],
+      'vue/multi-word-component-names': 'off',
+      'vue/no-undef-components': ['error', { ignorePatterns: ['^van-'] }],
+      '@typescript-eslint/consistent-type-imports': 'error',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
+      // A call or an assignment behind a condition reads well here.
+      '@typescript-eslint/no-unused-expressions': 'off',
+    },
+  },
+)

@@ -1,0 +1,26 @@
+import { defineConfig } from '@playwright/test'
+import { findChromium } from './scripts/browser.mjs'
+
+// The stores of the demo world live in this time zone, the test's phones too.
+process.env.TZ = 'Asia/Shanghai'
+
+export default defineConfig({
+  testDir: 'tests',
+  outputDir: '.cache/tests',
+  globalSetup: './tests/buildApp.ts',
+  fullyParallel: true,
+  forbidOnly: !!process.env.CI,
+  retries: 0,
+  timeout: 30_000,
+  reporter: [['list']],
+  use: {
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+    locale: 'zh-CN',
+    timezoneId: process.env.TZ,
+    launchOptions: { executablePath: findChromium() },
+    screenshot: 'only-on-failure',
+  },
+})

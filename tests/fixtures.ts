@@ -1,0 +1,75 @@
+import { test as base, type Page } from '@playwright/test'
+import { signInAs } from '../backend/account'
+import { act } from '../backend/api'
+import { Backend } from '../backend/backend'
+import { Clock } from '../backend/core/clock'
+import { serve } from '../backend/server'
+import { people } from '../backend/world/people'
+import type { Api, Endpoint } from '../contract'
+
+/** A Thursday afternoon; the business day began in the morning. */
+export const NOW = '2026-03-05T14:30:00+08:00'
+
+export type Who = keyof typeof people
+
+interface PhoneOptions {
+  /** Signed in already; nobody when absent. */
+  as?: Who
+  /** What the phone has stored besides the login. */
+  stored?: Record<string, unknown>
+}
+
+interface Fixtures {
+  /** The time at which the test begins, for backend and phones. */
+  now: string
+  /** A fresh world. */
+  backend: Backend
+  address: string
+  /** Opens the app on another phone. */
+  phone: (options?: PhoneOptions) => Promise<Page>
+  /** Does something as another person, without a phone. */
+  someone: <E extends Endpoint>(who: Who, name: E, params: Api[E]['params']) => Promise<Api[E]['data']>
+}
+
+export const test = base.extend<Fixtures>({
+  now: [NOW, { option: true }],
+  backend: async ({ now }, use) => {
+    const clock = new Clock()
+    clock.set(now)
+    await use(new Backend({ secret: process.env.VITE_SIGN_SECRET!, clock }))
+  },
+  address: async ({ backend }, use) => {
+    const server = await serve(backend, { port: 0, app: process.env.APP_DIR! })
+    await use(server.address)
+    await server.close()
+  },
+  phone: async ({ browser, contextOptions, address, backend }, use) => {
+    const opened: Page[] = []
+    await use(async ({ as, stored = {} } = {}) => {
+      const context = await browser.newContext(contextOptions)
+      const page = await context.newPage()
+      page.on('pageerror', (error) => console.error('pageerror:', error))
+      await page.clock.install({ time: backend.clock.now() })
+      const keep = { ...(as && signInAs(backend, people[as].phone)), ...stored }
+      // Only what is missing: a reload starts from what the app has stored itself.
+      await context.addInitScript((entries) => {
+        if (localStorage.getItem('prepared') || location.protocol === 'about:') return
+        localStorage.setItem('prepared', '1')
+        for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, JSON.stringify(value))
+      }, keep)
+      await page.goto(address)
+      opened.push(page)
+      return page
+    })
+    for (const page of opened) await page.context().close()
+  },
+  someone: async ({ backend }, use) => {
+    await use((who, name, params) => act(backend, people[who].phone, name, params))
+  },
+})
+
+export { expect } from '@playwright/test'
+export { people }
+
+/** The page that the user is looking at. */
+export const top = (page: Page) => page.locator('.page-shell:not([inert])').last()
