@@ -18,6 +18,7 @@ export default defineConfig({
     deviceScaleFactor: 2,
     hasTouch: true,
     isMobile: true,
+    actionTimeout: 8000,
     locale: 'zh-CN',
     timezoneId: process.env.TZ,
     launchOptions: { executablePath: findChromium() },

@@ -5,7 +5,7 @@ import './base.css'
 import { ws_config } from './common/config'
 import { installDevice } from './device'
 import { browserDevice } from './device/browser'
-import { relaunch } from './frame'
+import { openPage, relaunch } from './frame'
 import { followHistory } from './frame/history'
 import { installPages } from './frame/stack'
 import { pages } from './pages'
@@ -17,3 +17,6 @@ createApp(App).use(createPinia()).mount('#app')
 startUp()
 followHistory()
 void relaunch('pages/initPage')
+
+// Tests open pages whose openers they don't care about; no other build holds this.
+if (import.meta.env.MODE === 'test') Object.assign(window, { openPage })

@@ -1,10 +1,11 @@
-import { test as base, type Page } from '@playwright/test'
+import { expect, test as base, type Page } from '@playwright/test'
 import { signInAs } from '../backend/account'
 import { act } from '../backend/api'
 import { Backend } from '../backend/backend'
 import { Clock } from '../backend/core/clock'
 import { serve } from '../backend/server'
 import { people } from '../backend/world/people'
+import type { ParamsOf, Route } from '../app/frame'
 import type { Api, Endpoint } from '../contract'
 
 /** A Thursday afternoon; the business day began in the morning. */
@@ -53,11 +54,13 @@ export const test = base.extend<Fixtures>({
       const keep = { ...(as && signInAs(backend, people[as].phone)), ...stored }
       // Only what is missing: a reload starts from what the app has stored itself.
       await context.addInitScript((entries) => {
-        if (localStorage.getItem('prepared') || location.protocol === 'about:') return
+        if (window !== window.top || location.protocol === 'about:' || localStorage.getItem('prepared'))
+          return
         localStorage.setItem('prepared', '1')
         for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, JSON.stringify(value))
       }, keep)
       await page.goto(address)
+      await page.locator('#splash').waitFor({ state: 'detached' })
       opened.push(page)
       return page
     })
@@ -68,8 +71,22 @@ export const test = base.extend<Fixtures>({
   },
 })
 
-export { expect } from '@playwright/test'
-export { people }
+export { expect, people }
+
+/** Opens a page as another page would, and answers once it is there; `result` waits until it has closed. */
+export async function open<K extends Route>(page: Page, route: K, params?: ParamsOf<K>) {
+  const result = page.evaluate(
+    ([to, given]) =>
+      (window as unknown as { openPage: (route: string, params?: object) => Promise<unknown> }).openPage(
+        to,
+        given,
+      ),
+    [route, params as object | undefined] as const,
+  )
+  result.catch(() => {})
+  await expect(top(page)).toHaveAttribute('data-route', route)
+  return { result }
+}
 
 /** The page that the user is looking at. */
 export const top = (page: Page) => page.locator('.page-shell:not([inert])').last()

@@ -11,12 +11,98 @@ test('signs in with an SMS code, as staff and as owner', async ({ phone, backend
     await expect(page.getByText('发送成功')).toBeVisible()
     await expect(page.getByRole('button', { name: '59s后获取' })).toBeDisabled()
 
-    await page.getByPlaceholder('请输入验证码').fill(backend.logins.outbox.at(-1)!.code)
+    const { code } = backend.logins.outbox.at(-1)!
+    await page.getByPlaceholder('请输入验证码').fill(code === '0000' ? '1111' : '0000')
     await page.getByRole('button', { name: '登录' }).click()
     await expect(page.getByText('请阅读并同意用户协议和隐私协议')).toBeVisible()
     await page.getByRole('button', { name: '已阅读并同意' }).click()
+    await expect(page.getByText('验证码错误')).toBeVisible()
+
+    await page.getByLabel('已阅读并同意').check()
+    await page.getByPlaceholder('请输入验证码').fill(code)
+    await page.getByRole('button', { name: '登录' }).click()
     await expect(page.getByText('登录成功')).toBeVisible()
     await expect(top(page).getByText(landing).first()).toBeVisible()
-    await page.screenshot({ path: `.cache/${who}.png` })
   }
+})
+
+test('refuses what can’t be a phone number or a code before anything is sent', async ({ phone, backend }) => {
+  const page = await phone()
+  const number = page.getByPlaceholder('请输入手机号码')
+  const toast = page.getByRole('status')
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await expect(toast).toHaveText('请输入手机号')
+  for (const wrong of ['12800000001', '1380000000', '1380000000a']) {
+    await number.fill(wrong)
+    await page.getByRole('button', { name: '获取验证码' }).click()
+    await expect(toast).toHaveText('手机号有误')
+  }
+  await number.fill(people.all.phone)
+  await page.getByPlaceholder('请输入验证码').fill('123')
+  await page.getByRole('button', { name: '登录' }).click()
+  await expect(toast).toHaveText('请输入4位验证码')
+  expect(backend.logins.outbox).toHaveLength(0)
+})
+
+test('a code can be asked for again after 60 seconds', async ({ phone, backend }) => {
+  const page = await phone()
+  await page.getByPlaceholder('请输入手机号码').fill(people.all.phone)
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await expect(page.getByRole('button', { name: '59s后获取' })).toBeVisible()
+  await page.clock.runFor(58_000)
+  await expect(page.getByRole('button', { name: /^[01]s后获取/ })).toBeDisabled()
+  await page.clock.runFor(2000)
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await expect.poll(() => backend.logins.outbox.length).toBe(2)
+})
+
+test('an ended login leads to the login page once, and its late replies leave a newer login alone', async ({
+  phone,
+  backend,
+}) => {
+  const page = await phone({ as: 'all' })
+  await expect(top(page).getByText('云溪足道·滨江店')).toBeVisible()
+
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route('**/getAppletUserStoreList*', async (route) => {
+    const response = await route.fetch()
+    await held
+    await route.fulfill({ response })
+  })
+  backend.logins.end(await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string))
+  await page.getByRole('button', { name: '业绩' }).click()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/data/index')
+  await page.getByRole('button', { name: '首页' }).click()
+  await expect(page.getByRole('status')).toHaveText('登录已失效，请重新登录')
+  await expect(page.locator('.page-shell')).toHaveCount(1)
+
+  await page.getByPlaceholder('请输入手机号码').fill(people.technician.phone)
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await page.getByLabel('已阅读并同意').check()
+  await expect.poll(() => backend.logins.outbox.length).toBe(1)
+  await page.getByPlaceholder('请输入验证码').fill(backend.logins.outbox[0]!.code)
+  await page.getByRole('button', { name: '登录' }).click()
+  await expect(page.getByText('登录成功')).toBeVisible()
+  const late = page.waitForResponse('**/getAppletUserStoreList*')
+  release()
+  await late
+  await page.clock.runFor(2000)
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  expect(await page.evaluate(() => localStorage.getItem('token'))).toBeTruthy()
+})
+
+test('an agreement opens inside the app, and back steps through its pages first', async ({ phone }) => {
+  const page = await phone()
+  await page.getByRole('button', { name: '《用户协议》' }).click()
+  const frame = page.frameLocator('iframe')
+  await expect(frame.getByRole('heading', { name: '用户协议' })).toBeVisible()
+  await expect(top(page).getByRole('heading', { name: '用户协议' })).toBeVisible()
+  await frame.getByRole('link').click()
+  await expect(frame.getByRole('heading', { name: '隐私政策' })).toBeVisible()
+
+  await page.getByRole('button', { name: '返回' }).click()
+  await expect(frame.getByRole('heading', { name: '用户协议' })).toBeVisible()
+  await page.getByRole('button', { name: '返回' }).click()
+  await expect(top(page).getByText('欢迎使用')).toBeVisible()
 })

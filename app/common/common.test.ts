@@ -1,3 +1,4 @@
+import type { MenuNode } from '@contract'
 import { describe, expect, it } from 'vitest'
 import { businessDay } from './businessDay'
 import { getMax, getTime, toArray } from './formats'
@@ -25,8 +26,18 @@ it('tells what holds nothing', () => {
 })
 
 it('reads texts of the backend', () => {
-  expect([toArray(''), toArray('1,3,5'), getTime('2026-03-05 10:00:00'), getTime(null)]).toEqual([[], ['1', '3', '5'], '2026-03-05', ''])
-  expect([getMax('1,3,5', '3'), getMax('1,3,5', '35'), getMax('1,3,5', 3), getMax('', '1')]).toEqual([true, false, false, false])
+  expect([toArray(''), toArray('1,3,5'), getTime('2026-03-05 10:00:00'), getTime(null)]).toEqual([
+    [],
+    ['1', '3', '5'],
+    '2026-03-05',
+    '',
+  ])
+  expect([getMax('1,3,5', '3'), getMax('1,3,5', '35'), getMax('1,3,5', 3), getMax('', '1')]).toEqual([
+    true,
+    false,
+    false,
+    false,
+  ])
 })
 
 describe('business day', () => {
@@ -41,8 +52,16 @@ describe('business day', () => {
 })
 
 it('finds rights in the permission menu', () => {
-  const node = (nameCn: string, sort: number, children: ReturnType<typeof node>[] = []) => ({ nameCn, sort, children })
-  const menu = [node('其他', 1, [node('房态页面', 0)]), node('房态技师', 2, [node('下钟', 33)]), node('手牌管理', 3)]
+  const node = (nameCn: string, sort: number, children: MenuNode[] = []): MenuNode => ({
+    nameCn,
+    sort,
+    children,
+  })
+  const menu = [
+    node('其他', 1, [node('房态页面', 0)]),
+    node('房态技师', 2, [node('下钟', 33)]),
+    node('手牌管理', 3),
+  ]
   expect(hasRight(menu, '房态技师', '房态页面')).toBe(false)
   expect(hasRight(menu, '手牌管理')).toBe(true)
   expect(hasOperation(operationsOf(menu, '房态技师'), '33')).toBe(true)

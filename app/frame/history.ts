@@ -9,7 +9,8 @@ export function followHistory() {
   const depthOf = (state: unknown) => (state as { depth?: number } | null)?.depth ?? 0
   const wanted = () => Math.max(stack.length - 1, 0) + (topLayer() ? 1 : 0)
   let actual = depthOf(history.state)
-  let arrived: (() => void) | undefined
+  /** The next events stem from the app's own steps. */
+  let stepping = false
   let following = false
 
   async function follow() {
@@ -22,21 +23,24 @@ export function followHistory() {
     following = false
   }
 
-  /** A frame within a page leaves steps of its own in the history; those pass without an event. */
   async function goBack(steps: number) {
-    await new Promise<void>((resolve) => {
-      arrived = resolve
-      history.go(-steps)
-      setTimeout(resolve, 300)
-    })
-    arrived = undefined
+    stepping = true
+    // Steps that a frame within a page has left in the history don't count here, but would with `history.go`.
+    const target = window.navigation?.entries()[navigation.currentEntry!.index - steps]
+    if (target) await navigation.traverseTo(target.key).finished?.catch(() => {})
+    else
+      await new Promise((resolve) => {
+        addEventListener('popstate', resolve, { once: true })
+        history.go(-steps)
+      })
+    stepping = false
     actual = depthOf(history.state)
   }
 
   addEventListener('popstate', ({ state }) => {
+    if (stepping) return
     const steps = actual - depthOf(state)
     actual = depthOf(state)
-    if (arrived) return arrived()
     for (let step = 0; step < steps; step++) requestBack(true)
     void follow()
   })

@@ -1,16 +1,38 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { pages } from '../pages'
 import { routeToURL, urlToObj } from './address'
-import { alive, back, closeEntry, installPages, openPage, relaunch, requestBack, stack, switchTab, type Route } from './stack'
+import {
+  alive,
+  back,
+  closeEntry,
+  installPages,
+  openPage,
+  relaunch,
+  requestBack,
+  stack,
+  switchTab,
+  type Route,
+} from './stack'
 import { page, type WindowStyle } from './table'
 
 /** Pages whose code arrives when the test says so. */
 const arrivals = new Map<string, () => void>()
 const slow = new Set<string>()
 const fake = (style: WindowStyle, route: string) =>
-  page(() => (slow.has(route) ? new Promise((ok) => arrivals.set(route, () => ok({ default: {} }))) : Promise.resolve({ default: {} })), style)
+  page(
+    () =>
+      slow.has(route)
+        ? new Promise((ok) => arrivals.set(route, () => ok({ default: {} })))
+        : Promise.resolve({ default: {} }),
+    style,
+  )
 
-const [home, other, list, detail] = ['pages/studio', 'pages/data/index', 'pages/mine/changeStore', 'pages/common/tipsPage'] as const
+const [home, other, list, detail] = [
+  'pages/studio',
+  'pages/data/index',
+  'pages/mine/changeStore',
+  'pages/common/tipsPage',
+] as const
 installPages({
   [home]: fake({ tab: true }, home),
   [other]: fake({ tab: true }, other),
@@ -97,5 +119,8 @@ it('goes back through dialogs, then the page itself, then the pages', async () =
 it('writes and reads addresses whatever the values hold', () => {
   const params = { name: 'a&b=c?#%', storeId: 7 }
   expect(decodeURIComponent(routeToURL('pages/studio'))).toBe('/pages/studio')
-  expect(urlToObj(routeToURL('pages/studio', params))).toEqual({ path: 'pages/studio', query: { ...params, storeId: '7' } })
+  expect(urlToObj(routeToURL('pages/studio', params))).toEqual({
+    path: 'pages/studio',
+    query: { ...params, storeId: '7' },
+  })
 })

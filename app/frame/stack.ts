@@ -89,6 +89,8 @@ function discard(entry: PageEntry, result?: unknown) {
 }
 
 let navigation = 0
+/** A change of the lowest page that is under way; nothing opens before it is done. */
+let newRoot: Promise<void> = Promise.resolve()
 
 /** Loads a page's code. Nothing comes back when the user has gone elsewhere meanwhile, or when it can't be had. */
 async function create(
@@ -127,13 +129,15 @@ export function openPage<K extends Route>(
   ...[params]: ParamsArg<K>
 ): Promise<ResultOf<K> | undefined> {
   return new Promise((resolve) => {
-    void create(route, params ?? {}, (result) => resolve(result as ResultOf<K>)).then((entry) => {
-      if (!entry) return resolve(undefined)
-      rearrange(() => {
-        alive.push(entry)
-        stack.push(entry)
+    void newRoot
+      .then(() => create(route, params ?? {}, (result) => resolve(result as ResultOf<K>)))
+      .then((entry) => {
+        if (!entry) return resolve(undefined)
+        rearrange(() => {
+          alive.push(entry)
+          stack.push(entry)
+        })
       })
-    })
   })
 }
 
@@ -150,19 +154,21 @@ export async function replacePage<K extends Route>(route: K, ...[params]: Params
 }
 
 /** Closes everything and starts again from one page. */
-export async function relaunch<K extends Route>(route: K, ...[params]: ParamsArg<K>) {
-  const entry = await create(route, params ?? {}, () => {})
-  if (!entry) return
-  rearrange(() => {
-    const old = [...alive]
-    alive.push(entry)
-    stack.push(entry)
-    old.forEach((page) => discard(page))
-  })
-}
+export const relaunch = <K extends Route>(route: K, ...[params]: ParamsArg<K>) =>
+  (newRoot = create(route, params ?? {}, () => {}).then((entry) => {
+    if (!entry) return
+    rearrange(() => {
+      const old = [...alive]
+      alive.push(entry)
+      stack.push(entry)
+      old.forEach((page) => discard(page))
+    })
+  }))
 
 /** Shows a page of the tab bar as it was left; every page that isn't one closes. */
-export async function switchTab(route: Route) {
+export const switchTab = (route: Route) => (newRoot = toTab(route))
+
+async function toTab(route: Route) {
   const parked = alive.find((entry) => entry.route === route && entry.style.tab)
   if (parked) navigation++
   const entry = parked ?? (await create(route, {}, () => {}))

@@ -6,7 +6,9 @@ it('plays one clip at a time, gives a failed one another try with the next reque
   let finish: (failed?: boolean) => void = () => {}
   const speak = voiceQueue((clip) => {
     played.push(clip)
-    return new Promise((resolve, reject) => (finish = (failed) => (failed ? reject(new Error('no network')) : resolve())))
+    return new Promise(
+      (resolve, reject) => (finish = (failed) => (failed ? reject(new Error('no network')) : resolve())),
+    )
   })
   const settle = async (failed = false) => {
     finish(failed)

@@ -11,7 +11,7 @@ export function voiceQueue(play: (clip: number) => Promise<void>) {
       await play(head.clip)
       queue.shift()
     } catch (error) {
-      console.warn('voice clip', head.clip, error)
+      console.warn(`voice clip ${head.clip}: ${String(error)}`)
       playing = false
       if (!head.failed) {
         head.failed = true

@@ -1,0 +1,111 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import { chromium, type BrowserContext, type Page } from '@playwright/test'
+import { build } from 'vite'
+import { signInAs } from '../backend/account'
+import { Backend } from '../backend/backend'
+import { serve } from '../backend/server'
+import { people } from '../backend/world/people'
+import { findChromium } from './browser.mjs'
+
+/** Measures a production build in Chromium, slowed down four times, and fails where it is over a budget. */
+const SLOWDOWN = 4
+const secret = (process.env.VITE_SIGN_SECRET = 'bench')
+const outDir = mkdtempSync(join(tmpdir(), 'store-floor-bench-'))
+await build({ logLevel: 'warn', build: { outDir } })
+const backend = new Backend({ secret })
+const server = await serve(backend, { port: 0, app: outDir })
+const browser = await chromium.launch({
+  executablePath: findChromium(),
+  args: ['--js-flags=--expose-gc', '--enable-precise-memory-info'],
+})
+
+const results: { what: string; measured: number; budget: number; unit: string }[] = []
+const note = (what: string, measured: number, budget: number, unit: string) =>
+  results.push({ what, measured, budget, unit })
+
+async function newPhone(signedIn: boolean): Promise<{ page: Page; context: BrowserContext }> {
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+  })
+  const page = await context.newPage()
+  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
+  if (signedIn) {
+    const login = signInAs(backend, people.all.phone)
+    await context.addInitScript((entries) => {
+      for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, JSON.stringify(value))
+    }, login)
+  }
+  return { page, context }
+}
+
+async function loginScript() {
+  const { page, context } = await newPhone(false)
+  let bytes = 0
+  const bodies: Promise<void>[] = []
+  page.on('response', (response) => {
+    if (response.url().endsWith('.js'))
+      bodies.push(response.body().then((body) => void (bytes += gzipSync(body).length)))
+  })
+  await page.goto(server.address)
+  await page.getByRole('button', { name: '登录' }).waitFor()
+  await Promise.all(bodies)
+  note('script before the login page can be used', bytes / 1024, 120, 'KB compressed')
+  await context.close()
+}
+
+async function coldStart() {
+  const times: number[] = []
+  for (let run = 0; run < 5; run++) {
+    const { page, context } = await newPhone(true)
+    const start = performance.now()
+    await page.goto(server.address, { waitUntil: 'commit' })
+    await page.locator('.studio-head').getByText('滨江店').waitFor()
+    times.push(performance.now() - start)
+    await context.close()
+  }
+  note('cold start to a usable workbench', times.sort((a, b) => a - b)[2]!, 2000, 'ms')
+}
+
+async function memoryOfPages() {
+  const { page, context } = await newPhone(true)
+  await page.goto(server.address)
+  const session = await context.newCDPSession(page)
+  const openAndClose = async (times: number) => {
+    for (let i = 0; i < times; i++) {
+      await page.locator('.studio-head').getByRole('button').click()
+      await page.locator('.store-row').first().waitFor()
+      await page.getByRole('button', { name: '返回' }).click()
+    }
+  }
+  const heap = async () => {
+    for (let i = 0; i < 3; i++) await session.send('HeapProfiler.collectGarbage')
+    return page.evaluate(
+      () => (performance as unknown as { memory: { usedJSHeapSize: number } }).memory.usedJSHeapSize,
+    )
+  }
+  // What the engine compiles and keeps on the first rounds isn't the pages'.
+  await openAndClose(30)
+  const before = await heap()
+  await openAndClose(30)
+  note('memory after opening and closing 30 pages', ((await heap()) / before - 1) * 100, 10, '% more')
+  await context.close()
+}
+
+await loginScript()
+await coldStart()
+await memoryOfPages()
+
+await browser.close()
+await server.close()
+rmSync(outDir, { recursive: true, force: true })
+for (const { what, measured, budget, unit } of results)
+  console.log(
+    `${measured <= budget ? ' ok ' : 'OVER'}  ${what}: ${measured.toFixed(1)} ${unit} (at most ${budget})`,
+  )
+process.exit(results.some(({ measured, budget }) => measured > budget) ? 1 : 0)

@@ -1,0 +1,93 @@
+import { expect, open, test, top } from './fixtures'
+
+test('switches the store from the workbench, and the browser’s back button leaves the list', async ({
+  phone,
+}) => {
+  const page = await phone({ as: 'all' })
+  await top(page).getByRole('button', { name: '云溪足道·滨江店' }).click()
+  await expect(top(page).getByLabel('当前门店')).toHaveCount(1)
+  await page.goBack()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+
+  await top(page).getByRole('button', { name: '云溪足道·滨江店' }).click()
+  await top(page)
+    .getByRole('button', { name: /城西店/ })
+    .click()
+  await expect(top(page).getByRole('button', { name: '云溪足道·城西店' })).toBeVisible()
+  await page.reload()
+  await expect(top(page).getByRole('button', { name: '云溪足道·城西店' })).toBeVisible()
+})
+
+test('a refused store switch shows why and stays', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  await top(page).getByRole('button', { name: '云溪足道·滨江店' }).click()
+  const there = top(page).getByRole('button', { name: /城西店/ })
+  await expect(there).toBeVisible()
+  backend.world.staff = backend.world.staff.filter((staff) => staff.storeId !== 13)
+  await there.click()
+  await expect(page.getByRole('status')).toHaveText('您不在该门店')
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/mine/changeStore')
+})
+
+test('chooses a period of whole days', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  const given = {
+    typeIndex: '2',
+    customStartTime: '2025-12-05',
+    customEndTime: '2026-03-05',
+    fromType: 'flow',
+  }
+  const { result } = await open(page, 'pages/common/chooseTime', given)
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByRole('status')).toHaveText('只能查询最近3个月的客流！')
+
+  await page.getByRole('button', { name: '开始时间' }).click()
+  await page.getByText('6日', { exact: true }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  expect(await result).toMatchObject({
+    type: '2',
+    startTime: '2025-12-06 00:00:00',
+    endTime: '2026-03-05 23:59:59',
+  })
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+})
+
+test('a day that the new month lacks starts over', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  const { result } = await open(page, 'pages/common/chooseTime', {
+    typeIndex: 0,
+    customStartTime: '2026-01-31',
+    customEndTime: '2026-03-05',
+  })
+  await expect(page.getByText('统计时间为开始和结束日期对应的整个营业日')).toBeVisible()
+  await page.getByRole('button', { name: '开始时间' }).click()
+  await page.getByText('2月', { exact: true }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  expect(await result).toMatchObject({ startTime: '2026-02-01 00:00:00' })
+})
+
+test('filter and staff picker hand over the choice; a tap beside the filter does not', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  const filter = { title: '账单状态', type: 3, list: [{ name: '全部', select: true }, { name: '已结' }] }
+  const chosen = await open(page, 'pages/common/screenDefault', filter)
+  await page.getByRole('button', { name: '已结' }).click()
+  expect(await chosen.result).toEqual({ type: 3, index: 1 })
+  const left = await open(page, 'pages/common/screenDefault', filter)
+  await page.mouse.click(10, 10)
+  expect(await left.result).toBeUndefined()
+
+  const staff = await open(page, 'pages/storeOperations/searchStaff', { staffType: 2 })
+  const rows = top(page).locator('.search-staff-row')
+  await expect(rows).toHaveCount(22)
+  const search = page.getByPlaceholder('请输入工号搜索')
+  await search.fill('8')
+  await expect(rows).toHaveCount(22)
+  await search.press('Enter')
+  await expect(page.getByText('暂无数据')).toBeVisible()
+  await search.fill('08')
+  await search.press('Enter')
+  await rows.click()
+  expect(await staff.result).toMatchObject({ cardNo: '08', name: '林小雨' })
+})
