@@ -38,7 +38,21 @@ export interface MenuNode {
   children: MenuNode[]
 }
 
+/** An element of the workbench: 1 search, 2 the grid of operations, 3 to 13 one card each. */
+export interface HomeElement {
+  id: Id
+  elementName: string
+  /** The grid's tiles; in the list of all elements, groups of tiles. */
+  subList?: HomeElement[]
+  /** A card's own settings, a JSON text. */
+  extData?: string | null
+}
+
 export interface WorkbenchApi {
+  'GET /api/homepage/getHomepageStaffConfig': Call<object, HomeElement[]>
+  'GET /api/homepage/getAllHomepageElement': Call<object, HomeElement[]>
+  'POST /api/homepage/saveHomepageStaffConfig': Call<HomeElement[], null>
+  'POST /api/homepage/updateSetting': Call<{ id: Id; extData: string }, null>
   'GET /api/staffApplet/room/getByStore': Call<object, StoreSettings>
   'POST /api/appletMenu/getMenuList': Call<object, MenuNode[]>
   'GET /api/staffApplet/room/getByStatusType': Call<
