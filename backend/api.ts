@@ -86,6 +86,7 @@ async function readParams({
   const body = await req.text()
   if (req.header('content-type')?.includes('json')) {
     const parsed: unknown = body ? JSON.parse(body) : {}
+    if (Array.isArray(parsed)) return { params: parsed as never, query }
     return { params: parsed && typeof parsed === 'object' ? { ...query, ...parsed } : query, query }
   }
   const form = new URLSearchParams(body)

@@ -18,7 +18,9 @@ export function useCard<T>(load: () => Promise<T>) {
 
 /** Saves what a card's settings page has changed. */
 export async function saveCardSettings(id: Id, settings: object): Promise<boolean> {
-  const saved = await attempt(sendPost('/api/homepage/updateSetting', { id, extData: JSON.stringify(settings) }, 'JSON'))
+  const saved = await attempt(
+    sendPost('/api/homepage/updateSetting', { id, extData: JSON.stringify(settings) }, 'JSON'),
+  )
   if (saved) msg('保存成功!')
   return !!saved
 }
