@@ -1,7 +1,6 @@
 import { errCodes, knownCodes, type Api, type ApiReply, type Endpoint, type PathOf } from '@contract'
 import { md5 } from 'js-md5'
-import { msg, relaunch, topPage } from '@/frame'
-import { currentAddress } from '@/frame/address'
+import { msg, topPage } from '@/frame'
 import { useSession } from '@/store/session'
 import { signSecret, url_config } from './config'
 
@@ -126,11 +125,8 @@ function parse(text: string): unknown {
 function endLogin(refused: string, reason: string) {
   const session = useSession()
   if (session.token !== refused) return
-  const redirect_url = currentAddress()
+  if (topPage()?.route !== 'pages/login/login') msg(reason)
   session.logout()
-  if (topPage()?.route === 'pages/login/login') return
-  msg(reason)
-  void relaunch('pages/login/login', { redirect_url })
 }
 
 /** The data of a successful reply; anything else throws, with the backend's message. */

@@ -10,7 +10,8 @@ import {
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { stored } from '@/common/storage'
-import { emit } from '@/frame'
+import { emit, relaunch, topPage } from '@/frame'
+import { currentAddress } from '@/frame/address'
 
 /** This phone, as every request names it. */
 export interface ClientInfo {
@@ -62,12 +63,15 @@ export const useSession = defineStore('session', () => {
     idSwitch.value = user.idSwitch
   }
 
+  /** Ends the login on this phone and leaves nothing but the login page. */
   function logout() {
     console.info('退出登录')
+    const redirect_url = currentAddress()
     const none = undefined as never
     userInfo.value = none
     token.value = none
     canChangeDiscount.value = none
+    if (topPage()?.route !== 'pages/login/login') void relaunch('pages/login/login', { redirect_url })
   }
 
   /** The live pages reload, and the push client id goes to the backend again under the new login. */
