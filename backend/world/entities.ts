@@ -169,8 +169,6 @@ export interface Turn {
   inRotation: boolean
   /** Suspended from the rotation. */
   suspended: boolean
-  /** Held for a booking. */
-  reservationId?: number
 }
 
 /** One service by one technician. */
@@ -197,25 +195,31 @@ export interface ServiceClock {
   /** The clock that this one extends. */
   parentId?: number
   overtime: boolean
+  /** The guests have paid and left; until then the clock belongs to its room and its tag. */
+  closedAt?: number
 }
 
-/** A guest who waits for a room or a technician. */
+/** A guest who sits in a room and waits for a technician. */
 export interface Waiting {
   id: number
   storeId: number
-  guest: string
-  phone: string
-  people: number
-  roomId?: number
+  roomId: number
+  itemId: number
+  /** The kind of clock they wait for, as on `ServiceClock`. */
+  clockType: number
+  /** The technician they asked for. */
   staffId?: number
-  itemId?: number
+  /** Without one, the sex they asked for: 0 female, 1 male. */
+  sex?: number
+  /** The technician set aside for them. */
+  preStaffId?: number
+  saleId: number
   createdAt: number
-  /** Minutes that the wait is expected to take. */
-  estimate: number
+  /** Served, or the wait was cancelled. */
   doneAt?: number
 }
 
-/** A booking of technicians, a room, or both. */
+/** A booking of technicians. It holds them from `beforeMinutes` ahead of the arrival until `keepMinutes` after it. */
 export interface Reservation {
   id: number
   storeId: number
@@ -223,12 +227,12 @@ export interface Reservation {
   phone: string
   people: number
   comingAt: number
+  beforeMinutes: number
   keepMinutes: number
   staffIds: number[]
-  roomId?: number
   itemId?: number
-  saleId?: number
-  remark: string
+  saleId: number
+  receptionId: number
   /** 0 expected, 1 arrived, 2 cancelled. */
   status: number
   createdAt: number

@@ -5,6 +5,7 @@ import type { Staff, Store } from './entities'
 import type { World, WorldOptions } from './index'
 import { people } from './people'
 import { randomFrom } from './random'
+import { seedExpected } from './seedGuests'
 
 const MINUTE = 60_000
 const surnames = '林陈周赵吴郑王李张刘孙徐何高罗梁宋唐许韩'
@@ -81,6 +82,7 @@ export function seedStores(world: World, clock: Clock, { rooms = 24 }: WorldOpti
     seedStaff(world, store.id)
     seedRooms(world, clock, store.id, rooms)
     seedService(world, clock, store.id)
+    seedExpected(world, clock, store.id)
   }
   const owner = { companyId: 1, storeIds: [11, 12, 13], defaultStore: 11, msgSwitch: 0 }
   const reportFormType = Array.from({ length: 23 }, (_, i) => i + 2).join(',')

@@ -1,0 +1,72 @@
+import Big from 'big.js'
+import type { HandTag, QueueGroup, Room, ServiceClock } from './entities'
+import type { World } from './index'
+
+/* What follows from the records at a moment. Every reply takes these from here, so that no two of them disagree. */
+
+const MINUTE = 60_000
+
+/** Whole minutes from now until then; negative when it has passed. */
+export const minutesUntil = (then: number, now: number) => Math.ceil((then - now) / MINUTE) || 0
+
+/** Minutes left of a clock in service, negative when it runs over; of one that isn't reported yet, all of them. */
+export const minutesLeft = ({ startedAt, minutes }: ServiceClock, now: number) =>
+  startedAt === undefined ? minutes : minutesUntil(startedAt + minutes * MINUTE, now)
+
+/** The clock that a technician is serving or was dispatched to; the added one, where one was added. */
+export const clockOf = (world: World, staffId: number) =>
+  world.clocks.findLast((clock) => clock.staffId === staffId && clock.serviceStatus < 2)
+
+/** The booking that holds a technician at this moment. */
+export const bookingOf = (world: World, staffId: number, now: number) =>
+  world.reservations.find(
+    ({ status, staffIds, comingAt, beforeMinutes, keepMinutes }) =>
+      status === 0 &&
+      staffIds.includes(staffId) &&
+      now >= comingAt - beforeMinutes * MINUTE &&
+      now < comingAt + keepMinutes * MINUTE,
+  )
+
+/** 0 free, 1 in service, 2 held for a booking, 3 suspended, 4 dispatched and not yet reported. */
+export function technicianState(world: World, staffId: number, now: number) {
+  const clock = clockOf(world, staffId)
+  if (clock) return clock.serviceStatus === 1 ? 1 : 4
+  if (bookingOf(world, staffId, now)) return 2
+  return turnOf(world, staffId)?.suspended ? 3 : 0
+}
+
+export const turnOf = (world: World, staffId: number) => world.turns.find((turn) => turn.staffId === staffId)
+
+/** Whoever of a queue group could be dispatched now, the head of the queue first. */
+export const freeSeats = (world: World, group: QueueGroup, now: number) =>
+  group.seats.filter((id) => turnOf(world, id)?.inRotation && technicianState(world, id, now) === 0)
+
+/** Minutes until the first of a queue group ends a clock; nothing while none of them serves one. */
+export function nextFree(world: World, group: QueueGroup, now: number) {
+  const left = group.seats
+    .map((id) => clockOf(world, id))
+    .filter((clock) => clock?.serviceStatus === 1)
+    .map((clock) => minutesLeft(clock!, now))
+  return left.length ? Math.min(...left) : undefined
+}
+
+/** Guests who still wait, the longest first. */
+export const waitingIn = (world: World, storeId: number) =>
+  world.waiting
+    .filter((wait) => wait.storeId === storeId && !wait.doneAt)
+    .sort((a, b) => a.createdAt - b.createdAt)
+
+/** The clocks of the guests who are in a room now. */
+export const clocksIn = (world: World, room: Room) =>
+  world.clocks.filter((clock) => clock.roomId === room.id && !clock.closedAt)
+
+/** The clocks on a tag in use. */
+export const clocksOn = (world: World, tag: HandTag) =>
+  world.clocks.filter((clock) => clock.handId === tag.id && !clock.closedAt)
+
+/** What clocks cost: a service is charged once it was reported. */
+export const amountOf = (clocks: ServiceClock[]) =>
+  clocks
+    .filter((clock) => clock.serviceStatus > 0)
+    .reduce((sum, { price }) => sum.plus(price), new Big(0))
+    .toNumber()
