@@ -1,4 +1,6 @@
 import type { AccountApi } from './account'
+import type { RoomsApi } from './rooms'
+import type { TechniciansApi } from './technicians'
 import type { WorkbenchApi } from './workbench'
 
 /** The envelope of every reply; `errCode` 0 is success. */
@@ -21,7 +23,7 @@ export type Id = number | string
 export type Flag = boolean | number | string
 
 /** Every endpoint that the app calls, as "METHOD path". */
-export interface Api extends AccountApi, WorkbenchApi {}
+export interface Api extends AccountApi, WorkbenchApi, RoomsApi, TechniciansApi {}
 
 export type Endpoint = keyof Api
 export type PathOf<Method extends string> = Endpoint extends infer E
@@ -37,4 +39,6 @@ export const same = (a: unknown, b: unknown) =>
 export * from './account'
 export * from './codes'
 export * from './push'
+export * from './rooms'
+export * from './technicians'
 export * from './workbench'

@@ -1,0 +1,339 @@
+import type { Call, Flag, Id } from './index'
+
+/** A room's state. Board tiles carry the code as text, a room's detail as a number. */
+export const roomStates = {
+  free: 0,
+  occupied: 1,
+  toClean: 2,
+  cleaning: 3,
+  repair: 4,
+  reserved: 5,
+  /** The last clock has ended; payment or the guests' leaving is due. */
+  serviceOver: 6,
+} as const
+
+/** How filters and lists call the states. */
+export const roomStateNames: Record<string, string> = {
+  0: '空闲',
+  1: '有客',
+  2: '待打扫',
+  3: '打扫中',
+  4: '待维修',
+  5: '预约',
+  6: '结账中',
+}
+
+/** The operations of the boards. A person may use one when their menu "房态技师" has a child with its number as `sort`. */
+export const boardOperations: Record<number, string> = {
+  1: '接待开房',
+  2: '调派技师',
+  3: '修改房态',
+  4: '手牌进房',
+  5: '手牌出房',
+  6: '房间结账',
+  7: '房间退房',
+  8: '整体换房',
+  9: '客人休息',
+  10: '取消休息',
+  11: '新增消费',
+  12: '房间解锁',
+  13: '房间详情',
+  14: '备注',
+  15: '手牌解锁',
+  16: '呼叫服务员',
+  17: '新增呼叫',
+  18: '处理呼叫',
+  30: '预约登记',
+  31: '技师详情',
+  32: '客人退钟',
+  33: '下钟',
+  34: '下钟停牌',
+  35: '取消停牌',
+  36: '技师停牌',
+  37: '取消预约',
+  38: '技师报钟',
+  39: '更换技师',
+  40: '手牌换房',
+  41: '客人加钟',
+  42: '更换项目',
+  43: '技师换房',
+  44: '预定房间',
+  45: '修改订房',
+  46: '取消订房',
+  48: '绑定房卡',
+}
+
+export interface HandTag {
+  id: Id
+  handCode: string
+}
+
+/** A technician's clock in a room. */
+export interface RoomWorkItem {
+  /** The clock. */
+  id: Id
+  staffId: Id
+  /** Job number. */
+  cardNo: string
+  name: string
+  itemId: Id
+  itemName: string
+  /** "1" to "6", see `clockKinds`. */
+  clockType: string
+  /** The kind of a clock outside the rotation: "1", "3" or "6". */
+  clockType1: string
+  /** "0" not reported, "1" in service, "2" finished. */
+  serviceStatus: string
+  /** Minutes left; negative when over time. */
+  remainingTime: number
+  addClockList: RoomWorkItem[]
+  isOvertime: Flag
+  handId: Id | null
+  handCode: string | null
+  saleId: Id | null
+  saleCardNo: string | null
+  price: number
+  round: number
+  /** What an added clock costs and lasts. */
+  plusPrice: number
+  plusRound: number
+}
+
+/** Present while a room is billed by time. */
+export interface RoomCostRecord {
+  startTime: string
+}
+
+export interface RoomBooking {
+  /** "YYYY-MM-DD HH:mm" */
+  endTime: string
+  saleId: Id
+  /** Job number of who receives the guests. */
+  saleCode: string
+}
+
+/** A room as the boards show it, in replies and in live frames. Its codes are text. */
+export interface RoomTile {
+  id: Id
+  code: string
+  name: string
+  /** See `roomStates`. */
+  status: string
+  /** "1" while a checkout holds the room, else "0". */
+  isOpen: string
+  /** 1 while the guests rest, else 0. */
+  guestRest: number
+  /** "1": nothing more is to be paid before the guests leave. */
+  isPre: string
+  /** The room's amount due. */
+  paidMoney: number
+  /** Billed by time, for `costTime` minutes. */
+  isCost: boolean
+  costTime: number
+  roomCostRecordPO: RoomCostRecord | null
+  /** Guests. */
+  roomNumber: number
+  bedNumber: number
+  /** Rooms joined for one party. */
+  guestRoomVO: { roomCode: string; roomName: string; linkRoomIndex: number } | null
+  /** Open calls; the oldest of them is 1 a call for a waiter, else for tea, and `callTime` minutes old. */
+  callNum: number
+  isCallWaiter: number
+  callTime: number
+  /** What the guests are waiting for. */
+  waitInfo: string
+  /** Minutes since the opening while nobody is arranged. */
+  waitArrangeTime: number
+  /** Minutes of the present phase: resting, service over, checkout. */
+  date: number
+  /** Minutes of service left; negative when over time. */
+  leaveTime: number
+  roomStatus: number
+  remark: string
+  roomCardNumber: string[]
+  handList: HandTag[]
+  /** Unfinished clocks. */
+  staffList: RoomWorkItem[]
+  reservationRoomPO: RoomBooking | null
+}
+
+/** One room in full. Its codes are numbers. */
+export interface RoomInfo {
+  roomId: Id
+  roomCode: string
+  roomName: string
+  status: number
+  isOpen: number
+  guestRest: number
+  openTime: string | null
+  /** Minutes until the guests are expected to leave; negative when overdue, 0 when nothing is expected. */
+  leaveTime: number
+  receptionCode: string | null
+  openStaffNo: string | null
+  openStaffName: string | null
+  remark: string
+  roomCardNumber: string[]
+  billMoney: number
+  /** The unpaid part of the bill. */
+  unsettledMoney: number
+  handList: HandTag[]
+  /** Every clock of the room's present guests, finished ones too. */
+  staffListPOList: RoomWorkItem[]
+  reservationRoomPO: RoomBooking | null
+  roomCostRecordPO: RoomCostRecord | null
+}
+
+/** An entry of a filter: `id` is the value that is sent. */
+export interface Choice {
+  id: Id
+  name: string
+}
+
+export interface RoomConditions {
+  roomType: Choice[]
+  roomArea: Choice[]
+  bedNumber: Choice[]
+  floor: Choice[]
+}
+
+/** Which rooms a board loads; the empty text means any. */
+export interface RoomQuery {
+  /** Room state. */
+  id: Id
+  /** Only rooms that this staff member has received. */
+  staffId: Id
+  roomTypeId: Id
+  roomFloorName: Id
+  roomAreaId: Id
+  bedNumber: Id
+  /** The owner's boards: the store. */
+  storeId?: Id
+}
+
+/** A member bound to a room or a hand tag. */
+export interface BoundMember {
+  id: Id
+  /** Absent when the member is bound without a card. */
+  cardId?: Id
+  cardNo?: string
+  name: string
+  phone: string
+}
+
+/** A guest who waits for a technician. */
+export interface WaitEntry {
+  id: Id
+  roomId: Id
+  roomCode: string
+  roomName: string
+  /** 1 to 6, see `clockKinds`. */
+  clockType: number
+  /** Of a rotation clock: 0 a woman is wanted, 1 a man, else either. */
+  sex: number
+  /** The technician that the guest waits for. */
+  staffCode: string
+  /** The technician set aside for the guest. */
+  preStaffCode: string
+  itemName: string
+  price: number
+  round: number
+  transferTime: string
+  waitTime: string
+  /** Minutes waited. */
+  waitTimeNum: number
+  saleCode: string
+  estimateType: number
+  estimateTime: string
+  /** Minutes still to wait; negative when the technician is overdue. */
+  estimateTimeNum: number
+}
+
+/** A room of the room picker. */
+export interface PickerRoom {
+  id: Id
+  code: string
+  name: string
+  status: string
+  staffList: RoomWorkItem[]
+  roomCostRecordPO: RoomCostRecord | null
+}
+
+export interface OrderRoom {
+  update: boolean
+  /** "YYYY-MM-DD HH:mm:ss": the room is held until then. */
+  endTime: string
+  roomId: Id
+  saleId: Id
+  saleCode: string
+}
+
+export interface RoomsApi {
+  'GET /api/staffApplet/room/getHomeInfoCondition': Call<{ storeId: Id }, RoomConditions>
+  'POST /api/staffApplet/room/getHomeInfo': Call<RoomQuery, RoomTile[]>
+  'POST /api/staffApplet/room/getRoomInfo': Call<{ roomId: Id; storeId?: Id }, RoomInfo>
+  'POST /api/homeApplet/room/getRoomInfo': Call<{ roomId: Id; storeId: Id }, RoomInfo>
+  'POST /api/staffApplet/room/getListByArray': Call<
+    { roomCode: string; showReceptionRoom: number; statusArray: number[] },
+    { titleName: string; children: PickerRoom[] }[]
+  >
+
+  /** Several hand tags are separated by "/". */
+  'POST /api/staffApplet/room/openRoom': Call<
+    {
+      roomId: Id
+      roomCode: string
+      handCode?: string | null
+      roomCardCode?: string | null
+      remark?: string | null
+    },
+    null
+  >
+  'POST /api/staffApplet/room/updateRoomStatus': Call<{ id: Id; status: Id; maintenanceRemark: string }, null>
+  'POST /api/staffApplet/room/changeRoom': Call<
+    { isPre: boolean; oldRoomId: Id; oldRoomCode: string; oldRoomIsCost: Flag; newRoomCode: string },
+    null
+  >
+  'POST /api/staffApplet/room/updateGuestRest': Call<{ roomId: Id; state: number }, null>
+
+  'POST /api/staffApplet/room/getFreeHand': Call<object, HandTag[]>
+  'POST /api/staffApplet/room/getRoomOrHand': Call<{ roomCodes: string[] }, HandTag[]>
+  /** Codes joined by ",". */
+  'GET /api/staffApplet/room/handInRoom': Call<{ handCodeString: string; roomId: Id }, null>
+  'GET /api/staffApplet/room/handOutRoom': Call<{ handCodeString: string }, null>
+
+  'POST /api/staffApplet/call/callAttendant': Call<{ roomCode: string }, null>
+  'POST /api/staffApplet/call/handleByRoom': Call<{ roomId: Id }, null>
+
+  'POST /api/staffApplet/reservationRoom/create': Call<OrderRoom, null>
+  'POST /api/staffApplet/reservationRoom/updateReservationRoom': Call<OrderRoom, null>
+  'POST /api/staffApplet/reservationRoom/cancelReservationRoom': Call<{ roomId: Id }, null>
+
+  /** The checkout lock. Codes and ids joined by "," where they are text. */
+  'POST /api/staffApplet/room/updateBatchStatus': Call<{ ids: Id[]; isOpen: boolean }, null>
+  'POST /api/staffApplet/room/updateBatchStatusManMade': Call<{ ids: Id[]; isOpen: boolean }, null>
+  'GET /api/staffApplet/room/lockHands': Call<{ handCodeList: string }, null>
+  'GET /api/staffApplet/room/unlockHands': Call<{ handCodeList: string }, null>
+  'GET /api/staffApplet/room/unlockHandsManMade': Call<{ handCodeList: string }, null>
+  /** The locked ones among them; refused with 520000 when none is given. */
+  'GET /api/staffApplet/room/checkHandLock': Call<{ handCodeString: string }, string[]>
+  'POST /api/staffApplet/room/getLockedHandCode': Call<{ handCodeList: string[] }, string[]>
+
+  /** The rooms that share a card with the room of this code, that room included. */
+  'GET /api/staffApplet/room/getRoomInfoByRoomCard': Call<
+    { roomCardCode: string },
+    { id: Id; roomCode: string; roomName: string }[]
+  >
+  'POST /api/staffApplet/member/getBindMemberList': Call<
+    { roomIdList?: Id[]; handCodeList?: string[] },
+    BoundMember[]
+  >
+  /** Room ids joined by ","; refused with 500011 while a bill is unpaid. */
+  'POST /api/staffApplet/room/checkOutBatchRoom': Call<{ ids: Id }, null>
+
+  /** `pageSelf` "1": only guests whom the asking person has brought. */
+  'POST /api/staffApplet/customerWait/pageWait': Call<
+    { roomCode: string | null; pageSelf: string },
+    WaitEntry[]
+  >
+  'POST /api/staffApplet/customerWait/pageWaitCount': Call<{ roomCode: string; pageSelf: string }, number>
+}
