@@ -1,4 +1,7 @@
 import type { AccountApi } from './account'
+import type { BusinessApi } from './business'
+import type { GuestsApi } from './guests'
+import type { RemindersApi } from './reminders'
 import type { RoomsApi } from './rooms'
 import type { TechniciansApi } from './technicians'
 import type { WorkbenchApi } from './workbench'
@@ -23,7 +26,7 @@ export type Id = number | string
 export type Flag = boolean | number | string
 
 /** Every endpoint that the app calls, as "METHOD path". */
-export interface Api extends AccountApi, WorkbenchApi, RoomsApi, TechniciansApi {}
+export interface Api extends AccountApi, BusinessApi, WorkbenchApi, RoomsApi, TechniciansApi {}
 
 export type Endpoint = keyof Api
 export type PathOf<Method extends string> = Endpoint extends infer E
@@ -37,8 +40,11 @@ export const same = (a: unknown, b: unknown) =>
   a != null && b != null && a !== '' && b !== '' && String(a) === String(b)
 
 export * from './account'
+export * from './business'
 export * from './codes'
+export * from './guests'
 export * from './push'
+export * from './reminders'
 export * from './rooms'
 export * from './technicians'
 export * from './workbench'

@@ -1,0 +1,110 @@
+import type { Call, Id } from './index'
+
+/** A store's bills and guests in a period; amounts in yuan. */
+export interface BusinessStatement {
+  card: { money: number }
+  recharge: { money: number }
+  /** `buyMoney` is what the same consumption cost before discounts. */
+  consumption: { money: number; buyMoney: number }
+  /** What guests consumed and haven't paid for yet, in the period and before it. */
+  unConsumption: {
+    unConsumptionMoney: number
+    unHistoryConsumptionMoney: number
+    zunTotalClock: number
+    zunHistoryTotalClock: number
+  }
+  reservationIncomeMoney: number
+  totalIncome: number
+  /** Settled main items. */
+  consumptionItemNumber: number
+  waitCount: number
+  reservationCount: number
+  sendCardCount: number
+  endCardCount: number
+  refundCardCount: number
+  /** 1: the store counts its guests by hand tags. */
+  showCardCount: number
+  passengerFlow: number
+}
+
+/** Income and settled clocks of a period. */
+export interface DetailCombine {
+  cashMoney: number
+  turnoverBusinessMoney: number
+  nonBusinessMoney: number
+  totalClock: number
+  smallTotalClock: number
+  /** Main items by clock kind: rotation, requested, added, booked. */
+  lunNumber: number
+  dianNumber: number
+  jiaNumber: number
+  yueNumber: number
+}
+
+/** Hand tags of the business day: issued, settled, returned without consumption. */
+export type HandSum = Pick<BusinessStatement, 'sendCardCount' | 'endCardCount' | 'refundCardCount'>
+
+export interface CompanyConfig {
+  /** 1: guests are counted by main items with added clocks, else without them. */
+  roomFlow: Id
+  /** 1: hand-tag stores count their guests by hand tags. */
+  handFlow: Id
+}
+
+/** Settings of the passenger-flow card. */
+export interface PassengerFlowSettings extends CompanyConfig {
+  storeModel: Id
+}
+
+/** A staff member in a ranking. */
+export interface StaffRank {
+  cardNo: string
+  /** 1: has left the store. */
+  wordState: Id
+}
+export interface SalesRank extends StaffRank {
+  /** Cards sold and recharged. */
+  cardNumber: number
+  cardMoney: number
+  saleNumber: number
+  saleMoney: number
+}
+export interface ClockRank extends StaffRank {
+  /** Main items and small items. */
+  count: Id
+  countSmall: Id
+}
+
+/** What a sales ranking goes by. */
+export const rankBy = { sales: 7, cards: 8 } as const
+
+interface RankPage {
+  storeId: Id
+  /** 1: the largest first. */
+  order: number
+  orderType: number
+  offset: number
+  size: number
+}
+
+export interface BusinessApi {
+  'POST /api/reportForm/getBusinessStatement': Call<
+    { storeId: Id; startTime: string; endTime: string; setTime: string },
+    BusinessStatement
+  >
+  'POST /api/businessStatistics/getDetailCombine': Call<
+    { storeId: Id; timeStart: string; timeEnd: string },
+    DetailCombine
+  >
+  'GET /api/staffApplet/hand/getTodayHandSum': Call<{ storeId: Id }, HandSum>
+  'GET /api/cicCompany/getByConfig': Call<{ companyId: Id }, CompanyConfig>
+  /** `timeType` 1 goes by the time of checkout, 2 by that of entry. */
+  'POST /api/staffCommission/getPage': Call<
+    RankPage & { timeType: number; timeStart: string; timeEnd: string },
+    { list: SalesRank[]; total: number }
+  >
+  'POST /api/homeAppletCommission/getPageStaffStatistics': Call<
+    RankPage & { selectType: string; startTime: string; endTime: string },
+    { list?: ClockRank[]; total: number }
+  >
+}
