@@ -9,4 +9,5 @@ interface ImportMetaEnv {
   readonly VITE_AGREEMENT_URL?: string
   readonly VITE_MERCHANT_URL?: string
   readonly VITE_VOICE_URL?: string
+  readonly VITE_APP_STORE_ID?: string
 }

@@ -48,12 +48,42 @@ export interface HomeElement {
   extData?: string | null
 }
 
+/** A warehouse in which the signed-in staff member has stock taking to do. */
+export interface StockTakeWarehouse {
+  id: Id
+  name: string
+  /** The open tasks, first one first. */
+  takeOrderIds: Id[]
+}
+
+/** A technician's own state. */
+export interface WorkData {
+  /** `status`: 0 free, 1 on a clock, 2 booked, 3 suspended, 4 dispatched and not yet reported. */
+  lineUpPO: { status: number }
+}
+
+/** The latest published version of the app. */
+export interface AppVersion {
+  /** Numbers separated by ".". */
+  ver: string
+  /** Address of the Android package. */
+  downloadLink: string
+  updateContentList: string[]
+  /** 2: the update can't be put off. */
+  updateType: Id
+}
+
 export interface WorkbenchApi {
   'GET /api/homepage/getHomepageStaffConfig': Call<object, HomeElement[]>
   'GET /api/homepage/getAllHomepageElement': Call<object, HomeElement[]>
   'POST /api/homepage/saveHomepageStaffConfig': Call<HomeElement[], null>
   'POST /api/homepage/updateSetting': Call<{ id: Id; extData: string }, null>
   'GET /api/staffApplet/room/getByStore': Call<object, StoreSettings>
+  'GET /api/staffApplet/room/getStaffInfo': Call<object, WorkData>
+  'GET /api/stockTakeOrder/getTaskWarehouseList': Call<object, StockTakeWarehouse[]>
+  'GET /api/staffAppletUser/getAppLastVer': Call<object, AppVersion>
+  /** Sends a test message to these rooms; to every room when `ids` is empty. */
+  'POST /api/staffAppletUser/sendRemind': Call<{ ids: string }, null>
   'POST /api/appletMenu/getMenuList': Call<object, MenuNode[]>
   'GET /api/staffApplet/room/getByStatusType': Call<
     { statusType?: Id; id?: Id; storeId?: Id },

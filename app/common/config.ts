@@ -15,4 +15,8 @@ export const agreementUrl = here(settings.VITE_AGREEMENT_URL, '/agreement')
 export const merchantUrl = here(settings.VITE_MERCHANT_URL, '/merchant')
 /** Host of the voice clips. */
 export const voiceUrl = here(settings.VITE_VOICE_URL)
+/** The app's page in the App Store; empty where its id isn't set. */
+export const appStoreUrl = settings.VITE_APP_STORE_ID
+  ? `https://apps.apple.com/app/id${settings.VITE_APP_STORE_ID}`
+  : ''
 export const appVersion = __APP_VERSION__

@@ -48,6 +48,9 @@ export function browserDevice(pushAddress: string): Device {
       onTap: (listener) => notices.onTap(listener),
       clear: () => notices.clear(),
     },
+    // A browser can't install anything; it offers the file to the user.
+    packages: { download: async (address) => address, install: async (address) => openOutside(address) },
+    openOutside,
     setBadge: (count) => void navigator.setAppBadge?.(count).catch(() => {}),
     keepScreenOn(on) {
       awake = on
@@ -78,6 +81,8 @@ export function browserDevice(pushAddress: string): Device {
     },
   }
 }
+
+const openOutside = (address: string) => void window.open(address, '_blank', 'noopener')
 
 function storedId(key: string) {
   const known = localStorage.getItem(key)

@@ -15,6 +15,9 @@ export interface SystemInfo {
   version: string
 }
 
+/** How far the download of an app package has come. */
+export type DownloadState = 'started' | 'connected' | { received: number; total: number }
+
 /**
  * The phone, as far as the app uses it. A facility that isn't there rejects or does nothing, as a phone without the
  * permission would. One form for the browser, one for the phone; tests put their own in its place.
@@ -34,6 +37,14 @@ export interface Device {
     onTap(listener: (payload: unknown) => void): void
     clear(): void
   }
+  packages: {
+    /** Fetches an app package; answers with the place where it lies. */
+    download(address: string, onState: (state: DownloadState) => void): Promise<string>
+    /** Hands a fetched package to the phone's installer, which checks its signature. */
+    install(file: string): Promise<void>
+  }
+  /** Opens an address outside of the app: in a browser, or in the app that it belongs to. */
+  openOutside(address: string): void
   setBadge(count: number): void
   keepScreenOn(on: boolean): void
   lockPortrait(): void

@@ -9,7 +9,7 @@ export type ParamsOf<K extends Route> = Table[K] extends PageDef<infer P, infer 
 export type ResultOf<K extends Route> = Table[K] extends PageDef<infer _P, infer R> ? R : never
 /** Parameters may be left out where the page asks for none. */
 export type ParamsArg<K extends Route> =
-  object extends ParamsOf<K> ? [params?: ParamsOf<K>] : [params: ParamsOf<K>]
+  Record<never, never> extends ParamsOf<K> ? [params?: ParamsOf<K>] : [params: ParamsOf<K>]
 
 export type PageHook = 'show' | 'hide' | 'pullDown' | 'reachBottom' | 'back'
 

@@ -1,14 +1,28 @@
-import type { StoreSettings } from '@contract'
+import { errCodes, type StoreSettings } from '@contract'
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
-import { hasCode } from '@/common/formats'
+import { hasCode, isOn } from '@/common/formats'
+import { sendGet } from '@/common/request'
 import { stored } from '@/common/storage'
+import { useSession } from './session'
 
 /** The switches of the current store, as last read. Pages take them from here without asking the backend again. */
 export const useStoreSettings = defineStore('settings', () => {
+  const session = useSession()
   const record = stored<Partial<StoreSettings>>('storeSettings', {})
+
+  /** Reads them for the store of the login; a refused reply leaves them as they were. */
+  async function load() {
+    const { token } = session
+    const reply = await sendGet('/api/staffApplet/room/getByStore', {}, 'JSON')
+    // The store may have been switched meanwhile.
+    if (reply.errCode === errCodes.success && session.token === token) record.value = reply.data
+    return reply
+  }
+
   return {
     record,
+    load,
     /** 0 hand-tag store, 1 rooms only, 2 rooms with room cards. */
     storeModel: computed(() => Number(record.value.storeModel ?? 1)),
     /** Rooms are named by their code instead of their name. */
@@ -17,5 +31,7 @@ export const useStoreSettings = defineStore('settings', () => {
     ),
     /** Phone numbers of members are masked. */
     isPhoneEncryption: computed(() => hasCode(record.value.clockSetting?.phoneEncryption, '5')),
+    /** Staff may punch in and out on their phones. */
+    canPunchByPhone: computed(() => Number(record.value.isPunchByPhone) === 1 && isOn(record.value.isSignin)),
   }
 })
