@@ -210,8 +210,14 @@ export const pages = {
   }),
   'pages/quickItem/roomTech/room': notBuilt(),
   'pages/quickItem/roomTech/tech': notBuilt(),
-  'pages/quickItem/roomTech/roomSetting': notBuilt({ title: '个性化设置', msgPopup: true }),
-  'pages/quickItem/roomTech/techSetting': notBuilt({ title: '个性化设置', msgPopup: true }),
+  'pages/quickItem/roomTech/roomSetting': page(() => import('./pages/quickItem/roomTech/roomSetting.vue'), {
+    title: '个性化设置',
+    msgPopup: true,
+  }),
+  'pages/quickItem/roomTech/techSetting': page(() => import('./pages/quickItem/roomTech/techSetting.vue'), {
+    title: '个性化设置',
+    msgPopup: true,
+  }),
 
   'pages/storeOperations/checkAttendance': notBuilt({ title: '代打卡', msgPopup: true }),
   'pages/storeOperations/memberQuery': notBuilt({ title: '会员查询', msgPopup: true }),

@@ -42,9 +42,9 @@ export interface Modal {
 export const showModal = async (modal: Modal, over?: 'app') =>
   (await openLayer<boolean>(ModalDialog, modal, over)) === true
 
-/** Offers a list from the bottom of the screen; the position of the choice, or nothing. */
-export const chooseFrom = (names: string[], title?: string) =>
-  openLayer<number>(ActionSheet, { names, title })
+/** Offers a list from the bottom of the screen, `chosen` being the present choice; the position of the new one, or nothing. */
+export const chooseFrom = (names: string[], title?: string, chosen?: number) =>
+  openLayer<number>(ActionSheet, { names, title, chosen })
 
 /** Lets a way back close a sheet that stands in a page's own template. */
 export function useLayer(open: Ref<boolean>) {

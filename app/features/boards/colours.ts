@@ -14,7 +14,7 @@ interface Kind extends Required<TileColours> {
 }
 
 /** The colours of a board: a preference of this phone, whoever is signed in. */
-class BoardColours<K extends string> {
+export class BoardColours<K extends string> {
   constructor(
     private readonly key: string,
     readonly kinds: Record<K, Kind>,
