@@ -141,6 +141,13 @@ export async function dataOf<Data>(call: Promise<ApiReply<Data>>): Promise<Data>
 export const reasonOf = (error: unknown, otherwise = '操作失败') =>
   (error instanceof Error && error.message) || otherwise
 
+/** Tells the user when a request brings no result at all; a refused one stays quiet. */
+export const telling = <Data>(call: Promise<ApiReply<Data>>, text = (reason: string) => reason) =>
+  call.catch((error: unknown) => {
+    msg(text(reasonOf(error)))
+    throw error
+  })
+
 /**
  * A request behind a tap. Answers with the reply when it succeeded; a failure shows its reason, or the text given for
  * it: `refused` for a reply with another code, `thrown` for a request that brought no result.

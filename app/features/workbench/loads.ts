@@ -1,15 +1,7 @@
-import { errCodes, type ApiReply } from '@contract'
-import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
-import { msg } from '@/frame'
+import { errCodes } from '@contract'
+import { dataOf, sendGet, sendPost, telling } from '@/common/request'
 import { useSession } from '@/store/session'
 import { useStoreSettings } from '@/store/settings'
-
-/** Tells the user when a request brings no result at all; a refused one stays quiet. */
-export const telling = <Data>(call: Promise<ApiReply<Data>>, text = (reason: string) => reason) =>
-  call.catch((error: unknown) => {
-    msg(text(reasonOf(error)))
-    throw error
-  })
 
 export const loadSettings = () =>
   telling(useStoreSettings().load(), (reason) => `获取房间配置信息：${reason}`)
