@@ -32,14 +32,24 @@ export function technicianState(world: World, staffId: number, now: number) {
   const clock = clockOf(world, staffId)
   if (clock) return clock.serviceStatus === 1 ? 1 : 4
   if (bookingOf(world, staffId, now)) return 2
-  return turnOf(world, staffId)?.suspended ? 3 : 0
+  return turnOf(world, staffId)?.suspendedAt ? 3 : 0
 }
 
 export const turnOf = (world: World, staffId: number) => world.turns.find((turn) => turn.staffId === staffId)
 
+/** The queue group that performs an item. */
+export const groupOf = (world: World, itemId: number) =>
+  world.queueGroups.find((group) => group.itemIds.includes(itemId))
+
+/** Whether a technician takes turns in a queue group. */
+export function inRotation(world: World, group: QueueGroup, staffId: number) {
+  const turn = turnOf(world, staffId)
+  return !!turn?.inRotation && !turn.awayFrom.includes(group.id)
+}
+
 /** Whoever of a queue group could be dispatched now, the head of the queue first. */
 export const freeSeats = (world: World, group: QueueGroup, now: number) =>
-  group.seats.filter((id) => turnOf(world, id)?.inRotation && technicianState(world, id, now) === 0)
+  group.seats.filter((id) => inRotation(world, group, id) && technicianState(world, id, now) === 0)
 
 /** Minutes until the first of a queue group ends a clock; nothing while none of them serves one. */
 export function nextFree(world: World, group: QueueGroup, now: number) {
@@ -64,9 +74,11 @@ export const clocksIn = (world: World, room: Room) =>
 export const clocksOn = (world: World, tag: HandTag) =>
   world.clocks.filter((clock) => clock.handId === tag.id && !clock.closedAt)
 
-/** What clocks cost: a service is charged once it was reported. */
-export const amountOf = (clocks: ServiceClock[]) =>
+/** What guests still have to pay: a service is charged once it was reported. */
+const amountOf = (clocks: ServiceClock[]) =>
   clocks
     .filter((clock) => clock.serviceStatus > 0)
     .reduce((sum, { price }) => sum.plus(price), new Big(0))
     .toNumber()
+export const roomDue = (world: World, room: Room) => amountOf(clocksIn(world, room))
+export const tagDue = (world: World, tag: HandTag) => amountOf(clocksOn(world, tag))

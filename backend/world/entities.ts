@@ -24,6 +24,8 @@ export interface Store {
   setTime: string
   /** 0 hand-tag store, 1 rooms only, 2 rooms with room cards. */
   storeModel: number
+  /** When a suspension ends, 0: a place in the queue is chosen, 1: the rotations that have passed. */
+  bellsType: number
   settings: Partial<StoreSettings>
 }
 
@@ -52,6 +54,9 @@ export interface Staff {
   workStatus: number
   /** Kind of leave: 1 rest, 2 personal, 3 sick, 4 temporary. */
   workStatusType?: number
+  /** When the leave ends. */
+  leaveUntil?: number
+  grade?: string
   /** Name of the shift. */
   shift: string
 }
@@ -79,6 +84,12 @@ export interface RoomArea {
   name: string
 }
 
+/** A checkout is running: who holds the room or the tag, and since when. */
+export interface Lock {
+  staffId: number
+  since: number
+}
+
 export interface Room {
   id: number
   storeId: number
@@ -90,15 +101,17 @@ export interface Room {
   beds: number
   /** 0 free, 1 occupied, 2 to clean, 3 cleaning, 4 under repair, 5 reserved, 6 service over. */
   status: number
-  /** When the present phase began: opened, service over, dirty, guests resting. */
+  /** When that began. */
   since: number
   guests: number
   openTime?: number
   openStaffId?: number
-  guestRest: boolean
+  /** The guests have been resting since then. */
+  restingSince?: number
+  /** Billed by time. */
+  billing?: { startedAt: number; endsAt: number }
   remark: string
-  /** A checkout is running: who holds the room, and since when. */
-  lock?: { staffId: number; since: number }
+  lock?: Lock
   /** Room cards bound to the room. */
   cards: string[]
   booking?: { endTime: number; saleId: number }
@@ -116,6 +129,7 @@ export interface HandTag {
   /** Tags of one party carry the same number. */
   party?: number
   issuedAt?: number
+  lock?: Lock
   remark: string
 }
 
@@ -167,8 +181,12 @@ export interface Turn {
   staffId: number
   /** Takes part in the rotation. */
   inRotation: boolean
-  /** Suspended from the rotation. */
-  suspended: boolean
+  /** Suspended from the rotation since then. */
+  suspendedAt?: number
+  /** Queue groups to which they didn't return after a suspension. */
+  awayFrom: number[]
+  /** Rotations that have passed without them. */
+  passed: number
 }
 
 /** One service by one technician. */
@@ -236,6 +254,22 @@ export interface Reservation {
   /** 0 expected, 1 arrived, 2 cancelled. */
   status: number
   createdAt: number
+}
+
+export interface GoodsType {
+  id: number
+  storeId: number
+  name: string
+}
+
+/** Drinks, snacks and other things that a store sells. */
+export interface Goods {
+  id: number
+  storeId: number
+  typeId: number
+  code: string
+  name: string
+  price: number
 }
 
 export type { Id }

@@ -78,7 +78,13 @@ export function seedStores(world: World, clock: Clock, { rooms = 24 }: WorldOpti
     },
   ]
   for (const store of stores) {
-    world.stores.push({ ...store, companyId: 1, mainPicture: null, settings: settings(store.storeModel) })
+    world.stores.push({
+      ...store,
+      companyId: 1,
+      mainPicture: null,
+      bellsType: store.storeModel === 1 ? 1 : 0,
+      settings: settings(store.storeModel),
+    })
     seedStaff(world, store.id)
     seedRooms(world, clock, store.id, rooms)
     seedService(world, clock, store.id)
@@ -163,7 +169,6 @@ function seedRooms(world: World, clock: Clock, storeId: number, count: number) {
       status: 0,
       since: clock.now() - random.int(5, 240) * MINUTE,
       guests: 0,
-      guestRest: false,
       remark: '',
       cards: [],
     })
@@ -223,7 +228,12 @@ function seedService(world: World, clock: Clock, storeId: number) {
     }),
   )
   for (const staff of technicians)
-    world.turns.push({ staffId: staff.id, inRotation: [1, 3].includes(staff.workStatus), suspended: false })
+    world.turns.push({
+      staffId: staff.id,
+      inRotation: [1, 3].includes(staff.workStatus),
+      awayFrom: [],
+      passed: 0,
+    })
   seedGuests(world, clock, storeId)
 }
 
