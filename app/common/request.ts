@@ -154,14 +154,14 @@ export const telling = <Data>(call: Promise<ApiReply<Data>>, text = (reason: str
  */
 export async function attempt<Data>(
   call: Promise<ApiReply<Data>>,
-  texts: { refused?: string; thrown?: string } = {},
+  texts: { refused?: string; thrown?: string; duration?: number } = {},
 ): Promise<ApiReply<Data> | undefined> {
   try {
     const reply = await call
     if (reply.errCode === errCodes.success) return reply
-    msg(texts.refused ?? (reply.errMsg || '操作失败'))
+    msg(texts.refused ?? (reply.errMsg || '操作失败'), texts.duration)
   } catch (error) {
-    msg(texts.thrown ?? reasonOf(error))
+    msg(texts.thrown ?? reasonOf(error), texts.duration)
   }
   return undefined
 }

@@ -1,0 +1,198 @@
+import { same, type RoomTile, type StoreSettings, type WaitEntry } from '@contract'
+import dayjs from 'dayjs'
+import { hasCode, isOn } from '@/common/formats'
+import type { RoomKind } from '@/features/boards/colours'
+
+/** How a store shows its rooms. */
+export interface RoomSettings {
+  /** Rooms are called by their name instead of their code. */
+  showHomeName: boolean
+  isCallShow: boolean
+  isCallTwinkle: boolean
+  /** 0: every open call blinks, else only calls for a waiter. */
+  callTwinkleSelect: number
+  isShowPeopleNum: boolean
+  isShowMoney: boolean
+  /** 0 hand-tag store, 1 rooms only, 2 rooms with room cards. */
+  storeModel: number
+}
+
+export const roomSettings = (store: Partial<StoreSettings> = {}): RoomSettings => ({
+  showHomeName: hasCode(store.showRoomType, '1'),
+  isCallShow: isOn(store.isCallShow),
+  isCallTwinkle: isOn(store.isCallTwinkle),
+  callTwinkleSelect: Number(store.callTwinkleSelect ?? 0),
+  isShowPeopleNum: isOn(store.clockSetting?.isShowPeopleNum),
+  isShowMoney: isOn(store.clockSetting?.isShowMoney),
+  storeModel: Number(store.storeModel ?? 1),
+})
+
+/** Codes come as numbers or as text; within the app they have one form. */
+export const roomRecord = (tile: RoomTile): RoomTile => ({
+  ...tile,
+  status: String(tile.status),
+  isOpen: String(tile.isOpen),
+  isPre: String(tile.isPre),
+  guestRest: Number(tile.guestRest),
+  isCallWaiter: Number(tile.isCallWaiter),
+  isCost: isOn(tile.isCost),
+})
+
+/** A room on the board: its record, when it came, and what is known beside it. */
+export interface BoardRoom {
+  tile: RoomTile
+  at: number
+  typeName: string
+  /** The guest who waits for this room. */
+  wait?: Pick<WaitEntry, 'waitTimeNum' | 'estimateTimeNum'>
+}
+
+/** Hand tags, room cards, technicians not reported and in service, and a wait. */
+export type TileIcon = '牌' | '卡' | '未' | '技' | 'wait'
+
+/** A line of a tile. It has the font colour of some kind of tile, not always of its own. */
+export interface TileLine {
+  font: RoomKind
+  parts: { icon?: TileIcon; text: string }[]
+}
+
+export interface TileView {
+  /** Gives the tile its colours. */
+  kind: RoomKind
+  name: string
+  money?: string
+  /** Paid in advance. */
+  settled?: boolean
+  people?: string
+  joined?: string
+  waiting?: string
+  lines: TileLine[]
+  corner?: string
+  /** Corner that sets the room free. */
+  ready?: string
+  beds?: number
+  blinks?: boolean
+}
+
+const plainKinds: Record<string, RoomKind> = { 0: 'free', 2: 'dirty', 3: 'dirty', 4: 'repair', 5: 'booked' }
+
+/** What a room's tile shows at a moment; nothing for a record of no known kind. Owners see plainer tiles. */
+export function tileView(
+  room: BoardRoom,
+  settings: RoomSettings,
+  now: number,
+  forOwner = false,
+): TileView | undefined {
+  const { tile } = room
+  const kind = plainKinds[tile.status]
+  const view = kind ? plainTile(tile, kind, now) : guestTile(room, settings, now)
+  if (!view) return undefined
+  view.name = settings.showHomeName ? tile.name : tile.code
+  if (settings.isShowPeopleNum && !(forOwner && kind && kind !== 'booked'))
+    view.people = forOwner
+      ? `${tile.roomNumber}/${tile.bedNumber}位`
+      : `${room.typeName}(${tile.roomNumber}/${tile.bedNumber}位)`
+  if (forOwner) delete view.ready
+  return view
+}
+
+function plainTile(tile: RoomTile, kind: RoomKind, now: number): TileView {
+  const { remark, reservationRoomPO: booking } = tile
+  const texts = {
+    0: ['空闲'],
+    2: ['待打扫'],
+    3: ['打扫中'],
+    4: [remark, '待维修'],
+    5: [
+      booking && `预约至${booking.endTime.replace(dayjs(now).format('YYYY-MM-DD '), '')}`,
+      booking?.saleCode && `接待：${booking.saleCode}`,
+    ],
+  }[tile.status]!
+  return {
+    kind,
+    name: '',
+    lines: texts.filter((text) => !!text).map((text) => ({ font: kind, parts: [{ text: text! }] })),
+    ready: { 2: '已洁', 4: '已修' }[tile.status],
+    beds: kind === 'booked' ? undefined : tile.bedNumber,
+  }
+}
+
+function guestTile({ tile, at, wait }: BoardRoom, settings: RoomSettings, now: number): TileView | undefined {
+  const checkout = tile.isOpen === '1'
+  const over = tile.status === '6' && !checkout
+  const occupied = tile.status === '1' && !checkout
+  if (!['1', '6'].includes(tile.status) || !['0', '1'].includes(tile.isOpen)) return undefined
+
+  const age = Math.floor((now - at) / 60_000)
+  const called = tile.callNum > 0
+  const callShown = settings.isCallShow && called
+  const rests = tile.guestRest === 1
+  const unpaid = tile.isPre !== '1' && !!Number(tile.paidMoney)
+  const nobody = tile.staffList?.length === 0 && !called && !rests && !tile.waitInfo
+  const unreported = (tile.staffList ?? []).filter((clock) => same(clock.serviceStatus, 0))
+  const serving = (tile.staffList ?? []).filter((clock) => same(clock.serviceStatus, 1))
+
+  const plain: RoomKind = rests ? 'rest' : 'occupied'
+  const guest: RoomKind = callShown ? 'call' : plain
+  const due: RoomKind = unpaid ? 'unpaid' : 'toVacate'
+  const view: TileView = {
+    kind: checkout ? 'checkout' : occupied || callShown || rests || called || tile.isCost ? guest : due,
+    name: '',
+    money: settings.isShowMoney && tile.paidMoney > 0 ? `￥${tile.paidMoney}` : undefined,
+    settled: !checkout && tile.isPre === '1' && !tile.isCost,
+    joined:
+      settings.isShowPeopleNum && tile.guestRoomVO?.roomCode && tile.guestRoomVO.roomName
+        ? `联${tile.guestRoomVO.linkRoomIndex}`
+        : undefined,
+    waiting: wait?.waitTimeNum
+      ? `已等${Math.trunc(wait.waitTimeNum + age)}',还要等${Math.trunc((wait.estimateTimeNum || 0) - age)}'`
+      : undefined,
+    lines: [],
+    blinks: settings.isCallTwinkle && called && (settings.callTwinkleSelect === 0 || tile.isCallWaiter === 1),
+  }
+
+  const line = (font: RoomKind, text: string, icon?: TileIcon) =>
+    view.lines.push({ font, parts: [{ icon, text }] })
+  /** With the minutes that something has lasted, where they are known. */
+  const since = (font: RoomKind, text: string, minutes: number | null | undefined) => {
+    const lasted = minutes == null ? 0 : Number(minutes) + age
+    line(font, lasted > 0 ? `${text}${lasted}分钟` : text)
+  }
+
+  if (occupied && nobody) {
+    since('occupied', '已开房', tile.waitArrangeTime)
+    view.corner = '待安排'
+  }
+  if (checkout) {
+    since('checkout', '结账中', tile.date)
+    view.corner = '结账中'
+  }
+  if (callShown) since('call', tile.isCallWaiter === 1 ? '呼服务员' : '呼茶水', tile.callTime)
+  if (over && nobody && !tile.isCost) {
+    since(due, '已下钟', tile.date)
+    view.corner = unpaid ? '待付款' : '待退房'
+  }
+  if (tile.isCost) since(occupied ? guest : plain, '计费中', tile.costTime)
+  if (tile.remark) line(plain, `备注:${tile.remark}`)
+  if (!checkout && rests && !tile.waitInfo && !unreported.length && !serving.length)
+    since('rest', '休息中', tile.date)
+  if (tile.roomCardNumber?.length) line(guest, tile.roomCardNumber.join(','), '卡')
+  const left = tile.leaveTime && tile.leaveTime - age
+  if (left && !tile.waitInfo && tile.staffList?.length && !same(tile.roomStatus, 6))
+    line(guest, Math.trunc(left) < 0 ? `服务超时${-left}分钟` : `服务剩${Math.trunc(left)}分钟`)
+  if (tile.waitInfo) line(occupied ? guest : plain, `等 ${tile.waitInfo}`, 'wait')
+  const technicians = [
+    { icon: '未' as const, clocks: unreported },
+    { icon: '技' as const, clocks: serving },
+  ].filter(({ clocks }) => clocks.length)
+  if (technicians.length)
+    view.lines.push({
+      font: plain,
+      parts: technicians.map(({ icon, clocks }) => ({
+        icon,
+        text: clocks.map((clock) => `${clock.cardNo},`).join(''),
+      })),
+    })
+  if (tile.handList?.length) line(guest, tile.handList.map((tag) => tag.handCode).join(','), '牌')
+  return view
+}
