@@ -1,4 +1,4 @@
-import type { Id, StaffEntry } from '@contract'
+import type { Id, OnSiteSettings, RoomReminderSettings, StaffEntry } from '@contract'
 import type { TimeRangeChoice } from './common/period'
 import { page, type WindowStyle } from './frame/table'
 
@@ -40,7 +40,7 @@ export const pages = {
   'pages/webview/webview': page<{ url?: string; title?: string }>(
     () => import('./pages/webview/webview.vue'),
   ),
-  'pages/speedy/index': notBuilt({ title: '快捷操作' }),
+  'pages/speedy/index': page(() => import('./pages/speedy/index.vue'), { title: '快捷操作' }),
   'pages/createCall/index': notBuilt({ title: '新增呼叫', msgPopup: true }),
   'pages/coupon/index': notBuilt({ title: '可用优惠券', msgPopup: true }),
   'pages/derate/index': notBuilt({ title: '可用减免', msgPopup: true }),
@@ -55,10 +55,22 @@ export const pages = {
 
   'pages/setStudio/index': notBuilt({ ownHeader: true, msgPopup: true }),
   'pages/setStudio/allMenu': notBuilt({ title: '全部应用', msgPopup: true }),
-  'pages/setStudio/clockLog': notBuilt({ ownHeader: true, pullDown: true, msgPopup: true }),
-  'pages/setStudio/setOnSite': notBuilt({ title: '场内提醒设置', msgPopup: true }),
+  'pages/setStudio/clockLog': page<{ groupList: { id: Id; groupName: string }[]; index: number }>(
+    () => import('./pages/setStudio/clockLog.vue'),
+    { ownHeader: true, pullDown: true, msgPopup: true },
+  ),
+  'pages/setStudio/setOnSite': page<{
+    id: Id
+    settings?: OnSiteSettings
+    ftBtn?: boolean
+    jsBtn?: boolean
+    spBtn?: boolean
+  }>(() => import('./pages/setStudio/setOnSite.vue'), { title: '场内提醒设置', msgPopup: true }),
   'pages/setStudio/setPaddengerFlow': notBuilt({ title: '实时客流统计方式', msgPopup: true }),
-  'pages/setStudio/setRoomReminder': notBuilt({ title: '有客房间提醒', msgPopup: true }),
+  'pages/setStudio/setRoomReminder': page<{ id: Id; settings?: RoomReminderSettings }>(
+    () => import('./pages/setStudio/setRoomReminder.vue'),
+    { title: '有客房间提醒', msgPopup: true },
+  ),
 
   'pages/wine/addWine': notBuilt({ title: '存酒', msgPopup: true }),
   'pages/wine/delWine': notBuilt({ title: '取酒', msgPopup: true }),
@@ -78,7 +90,10 @@ export const pages = {
 
   'pages/searchHouse/index': notBuilt({ title: '选择房间', msgPopup: true }),
 
-  'pages/dispatch/index': notBuilt({ title: '调派技师', msgPopup: true }),
+  'pages/dispatch/index': page<
+    | { room: { id: Id; code: string; status: Id } }
+    | { clock: { id: Id; roomId: Id; roomCode: string; itemId?: Id; groupId?: Id } }
+  >(() => import('./pages/dispatch/index.vue'), { title: '调派技师', msgPopup: true }),
 
   'pages/newConsumer/index': notBuilt({ title: '新增消费', msgPopup: true }),
 
