@@ -6,6 +6,13 @@ export const errCodes = {
   loginEnded: [5000, 500228, 5018],
   wrongSmsCode: 610107,
   notRegistered: 1600001,
+  /** The room still has something to pay. */
+  unpaidBill: 500011,
+  /** There is no hand tag to settle. */
+  noHandTags: 520000,
+  /** No clock can be added: for the guest's ears, and for the next try. */
+  addClockRefused: 500302,
+  operationRefused: 200435,
 } as const
 
 /** The other codes that reach a caller as a result; any code beside these is a failure of the request. */

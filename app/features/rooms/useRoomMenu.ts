@@ -1,0 +1,187 @@
+import {
+  errCodes,
+  same,
+  storeModels,
+  type BoundMember,
+  type HandTag,
+  type Id,
+  type RoomTile,
+} from '@contract'
+import { reactive } from 'vue'
+import { reasonOf } from '@/common/request'
+import { openLayer, openPage, showModal } from '@/frame'
+import { always, ask, perform, say } from './answers'
+import ChangeRoom from './ChangeRoom.vue'
+import CheckIn, { type CheckInForm } from './CheckIn.vue'
+import ChooseTags from './ChooseTags.vue'
+import { useLeaving, type Board } from './leaving'
+import { roomMenu, stateChanges } from './menu'
+import * as rooms from './operations'
+import RoomMenu from './RoomMenu.vue'
+
+/** The menu of a board's rooms, and what its operations do. Each works on the room as it was when its menu opened. */
+export function useRoomMenu(board: Board) {
+  const handTagStore = () => board.settings.storeModel === storeModels.handTags
+  const { canCheckOut, checkOut, leave, unlock } = useLeaving(board)
+
+  /** A tap on a room with guests opens its own page instead. */
+  function tap(room: RoomTile) {
+    if (['0', '2', '3', '4', '5'].includes(room.status)) return open(room, false)
+    return openPage('pages/homeTach/homeDetail', { storeModel: board.settings.storeModel, home: room })
+  }
+
+  async function open(room: RoomTile, longPress: boolean) {
+    const { showHomeName, storeModel } = board.settings
+    const members = longPress ? rooms.boundMembers(room, storeModel) : Promise.resolve([])
+    const id = await openLayer<number>(RoomMenu, {
+      title: `${showHomeName ? room.name : `${room.code}号`}房间操作`,
+      operations: roomMenu(room, storeModel, board.allButtonPower, longPress),
+    })
+    try {
+      const change = stateChanges.find((one) => one.id === id)
+      if (change) await setState(room, change.state)
+      else if (id) await operations[id]!(room, members)
+    } catch (error) {
+      say(reasonOf(error))
+    }
+  }
+
+  const setState = (room: RoomTile, state: number) =>
+    perform(
+      rooms.setRoomState(room.id, state, state === 4 ? room.remark : ''),
+      '修改房态成功！',
+      always('修改房态信息失败！'),
+    )
+
+  const blank: CheckInForm = { handCode: null, roomCardCode: null, remark: null }
+  const typed = reactive({ ...blank, roomId: '' as Id })
+  /** A check-in that was left by a tap beside it goes on where it was, for the same room. */
+  async function checkIn({ id, code }: RoomTile) {
+    if (!same(typed.roomId, id)) Object.assign(typed, blank, { roomId: id })
+    const submit = async () => {
+      try {
+        const { errCode, errMsg } = await rooms.openRoom({ ...typed, roomCode: code })
+        say(errCode === errCodes.success ? '接待开房成功！' : `接待开房失败,${errMsg}`)
+        return errCode === errCodes.success
+      } catch (error) {
+        say(reasonOf(error))
+        return false
+      }
+    }
+    const { storeModel } = board.settings
+    const end = await openLayer<boolean>(CheckIn, { form: typed, storeModel, submit })
+    if (end !== undefined) Object.assign(typed, blank)
+  }
+
+  /** Lets hand tags be chosen for an action that needs at least one. */
+  const moveTags = (title: string, tags: HandTag[], move: (handCodes: string[]) => Promise<boolean>) =>
+    openLayer(ChooseTags, {
+      title,
+      tags,
+      several: true,
+      submit: async (chosen: HandTag[]) => {
+        if (chosen.length) return move(chosen.map((tag) => tag.handCode))
+        say('手牌号不能为空！')
+      },
+    })
+
+  async function tagsIn({ id }: RoomTile) {
+    const free = await ask(rooms.freeTags(), always('获取空闲手牌失败！'))
+    if (free?.data.length === 0) await showModal({ title: '手牌进房提示', content: '暂无可用手牌！' })
+    else if (free)
+      await moveTags('选择进房手牌', free.data, (handCodes) =>
+        perform(rooms.tagsIntoRoom(handCodes, id), '手牌进房成功！', { refused: '手牌进房失败！' }),
+      )
+  }
+
+  const withoutTags = (title: string, { code }: RoomTile) =>
+    showModal({ title, content: `【${code}】号房间暂无手牌！` })
+
+  async function tagsOut(room: RoomTile) {
+    const held = await ask(rooms.tagsOfRooms([room.code]), always('手牌出房失败！'))
+    if (held?.data.length === 0) await withoutTags('手牌出房提示', room)
+    else if (held)
+      await moveTags('选择出房手牌', held.data, (handCodes) =>
+        perform(rooms.tagsOutOfRoom(handCodes), '手牌出房成功！', { refused: '手牌出房失败！' }),
+      )
+  }
+
+  async function changeRoom(room: RoomTile) {
+    if (room.isCost) return say('房间计费中，不支持小程序换房！')
+    await openLayer(ChangeRoom, {
+      from: room.code,
+      submit: (newRoomCode: string) =>
+        perform(rooms.changeRoom(room, newRoomCode), '整体换房成功！', always('整体换房失败！')),
+    })
+  }
+
+  const setRest = (resting: boolean) => (room: RoomTile) =>
+    perform(rooms.setGuestRest(room.id, resting), '操作成功！', always('修改客人休息状态失败！'))
+
+  async function newConsumption(room: RoomTile) {
+    const target = { ...place(room), storeModel: board.settings.storeModel }
+    if (!handTagStore()) return openPage('pages/newConsumer/index', target)
+    const held = await ask(rooms.tagsOfRooms([room.code]), always('获取指定房间手牌失败！'))
+    if (!held) return
+    if (!held.data.length) return withoutTags('提示', room)
+    let tag: HandTag | undefined
+    const submit = async (chosen: HandTag[]) => {
+      tag = chosen[0]
+      if (!tag) say('请先选择一个手牌！')
+      return !!tag
+    }
+    if (await openLayer(ChooseTags, { title: '选择手牌', tags: held.data, submit }))
+      await openPage('pages/newConsumer/index', { ...target, handId: tag!.id, handCode: tag!.handCode })
+  }
+
+  async function openDetail(room: RoomTile) {
+    const target = { ...place(room), canCheckOut: canCheckOut(), showHomeName: board.settings.showHomeName }
+    if (!handTagStore()) return openPage('pages/homeTach/roomDetail', target)
+    const info = await ask(rooms.roomInfo(room.id), { thrown: '获取房间详情失败！' })
+    if (info)
+      await openPage('pages/homeTach/roomDetail', { ...target, ...rooms.tagLists(info.data.handList) })
+  }
+
+  const callWaiter = ({ code }: RoomTile) =>
+    perform(rooms.callWaiter(code), `房间【${code}】呼叫服务员成功！`, { thrown: '呼叫服务员失败！' })
+
+  async function handleCalls({ id, code }: RoomTile) {
+    if (await showModal({ title: '提示', content: `是否将房间【${code}】的呼叫全部处理？` }))
+      await perform(rooms.handleCalls(id), '全部呼叫处理成功！', { thrown: '处理呼叫失败！' })
+  }
+
+  async function cancelBooking({ id }: RoomTile) {
+    if (await showModal({ title: '提示', content: '是否确定取消订房？' }))
+      await perform(rooms.cancelBooking(id), '取消订房成功！', { thrown: '取消订房失败！' })
+  }
+
+  const place = ({ id, code }: RoomTile) => ({ roomId: id, roomCode: code })
+  const dispatch = ({ id, code, status }: RoomTile) =>
+    openPage('pages/dispatch/index', { room: { id, code, status } })
+  const book = (type: number) => (room: RoomTile) =>
+    openPage('pages/storeOperations/register', { type, id: room.id, name: room.code })
+
+  const operations: Record<number, (room: RoomTile, members: Promise<BoundMember[]>) => unknown> = {
+    1: checkIn,
+    2: dispatch,
+    4: tagsIn,
+    5: tagsOut,
+    6: checkOut,
+    7: leave,
+    8: changeRoom,
+    9: setRest(true),
+    10: setRest(false),
+    11: newConsumption,
+    12: unlock,
+    13: openDetail,
+    15: unlock,
+    16: callWaiter,
+    17: (room) => openPage('pages/createCall/index', place(room)),
+    18: handleCalls,
+    44: book(2),
+    45: book(3),
+    46: cancelBooking,
+  }
+
+  return { tap, open, setState }
+}
