@@ -53,8 +53,14 @@ export const pages = {
   'pages/todo': notBuilt({ title: '待办', pullDown: true }),
   'pages/mine': notBuilt({ title: '我的', ownHeader: true, pullDown: true }),
 
-  'pages/setStudio/index': notBuilt({ ownHeader: true, msgPopup: true }),
-  'pages/setStudio/allMenu': notBuilt({ title: '全部应用', msgPopup: true }),
+  'pages/setStudio/index': page<{ type?: Id }>(() => import('./pages/setStudio/index.vue'), {
+    ownHeader: true,
+    msgPopup: true,
+  }),
+  'pages/setStudio/allMenu': page(() => import('./pages/setStudio/allMenu.vue'), {
+    title: '全部应用',
+    msgPopup: true,
+  }),
   'pages/setStudio/clockLog': page<{ groupList: { id: Id; groupName: string }[]; index: number }>(
     () => import('./pages/setStudio/clockLog.vue'),
     { ownHeader: true, pullDown: true, msgPopup: true },
@@ -98,8 +104,15 @@ export const pages = {
   'pages/newConsumer/index': notBuilt({ title: '新增消费', msgPopup: true }),
 
   'pages/departure/room/index': notBuilt({ title: '房间预离', pullDown: true, msgPopup: true }),
-  'pages/departure/technician/index': notBuilt({ title: '技师预离', ownHeader: true, msgPopup: true }),
-  'pages/departure/technician/detail': notBuilt({ title: '预离详情', pullDown: true }),
+  'pages/departure/technician/index': page(() => import('./pages/departure/technician/index.vue'), {
+    title: '技师预离',
+    ownHeader: true,
+    msgPopup: true,
+  }),
+  'pages/departure/technician/detail': page<{ groupId: Id }>(
+    () => import('./pages/departure/technician/detail.vue'),
+    { title: '预离详情', pullDown: true },
+  ),
 
   'pages/common/screenDefault': page<
     { title: string; type: Id; list: { name: string; select?: boolean }[] },
@@ -217,13 +230,17 @@ export const pages = {
   'pages/quickItem/signIn/signInTips': notBuilt({ title: '取消打卡弹窗', ...layer }),
   'pages/quickItem/deduct/chooseCate': notBuilt({ title: '选择类目', ...layer }),
   'pages/quickItem/mySchedule/scheduleMonth': notBuilt({ title: '选择月份', ...layer }),
-  'pages/quickItem/roomTech/index': notBuilt({
+  'pages/quickItem/roomTech/index': page<{
+    tabType?: Id
+    extData?: { roomType?: Id }
+    roomTechFlag?: string
+  }>(() => import('./pages/quickItem/roomTech/index.vue'), {
     title: '房态技师',
     ownHeader: true,
     pullDown: true,
     msgPopup: true,
   }),
-  'pages/quickItem/roomTech/room': notBuilt(),
+  'pages/quickItem/roomTech/room': page(() => import('./pages/quickItem/roomTech/room.vue')),
   'pages/quickItem/roomTech/tech': notBuilt(),
   'pages/quickItem/roomTech/roomSetting': page(() => import('./pages/quickItem/roomTech/roomSetting.vue'), {
     title: '个性化设置',

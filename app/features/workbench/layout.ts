@@ -1,13 +1,15 @@
 import { same, type HomeElement } from '@contract'
 
-/** Tiles whose name alone doesn't say what they are for. */
+/** Operations whose own name doesn't say what they are for. */
 const labels: Record<string, string> = { 45: '手牌消费', 46: '手牌结账', 55: '房间结账', 59: '房间消费' }
+const labelled = (tile: HomeElement) => ({ ...tile, elementName: labels[tile.id] ?? tile.elementName })
 
-export const labelOf = (tile: HomeElement) => labels[tile.id] ?? tile.elementName
-export const labelled = (tile: HomeElement): HomeElement => ({ ...tile, elementName: labelOf(tile) })
-
-/** The tiles of a layout; groups of tiles, where it is the list of everything that may be placed. */
-export const tilesOf = (layout: HomeElement[]) => layout.find((element) => same(element.id, 2))?.subList ?? []
+const grid = (layout: HomeElement[]) => layout.find((element) => same(element.id, 2))?.subList ?? []
+/** The chosen operations, named by their labels. */
+export const tilesOf = (layout: HomeElement[]) => grid(layout).map(labelled)
+/** All operations in their groups, where the elements are those that may be placed. */
+export const groupsOf = (elements: HomeElement[]) =>
+  grid(elements).map((group) => ({ ...group, subList: (group.subList ?? []).map(labelled) }))
 
 /** Search and grid come first. */
 export const cardsOf = (layout: HomeElement[]) => layout.slice(2)

@@ -1,0 +1,114 @@
+import { same, type HomeElement } from '@contract'
+import { computed, provide, shallowRef, watch } from 'vue'
+import { useLoad } from '@/common/load'
+import { loadMenu } from '@/common/loadMenu'
+import { hasRight } from '@/common/menu'
+import { dataOf, sendGet, sendPost, telling } from '@/common/request'
+import { cardRefresh } from '@/components/setStudio/card'
+import { onHide, onPullDown, onShow, usePage } from '@/frame'
+import { useSession } from '@/store/session'
+import { cardOf } from './cards'
+import { cardsOf, settingsOf, tilesOf } from './layout'
+import { loadLayout, loadSettings, refreshUser } from './loads'
+
+const REFRESH = 120_000
+const PULLED = 500
+
+/** What the workbench shows, and when it loads. */
+export function useWorkbench() {
+  const page = usePage()
+  const session = useSession()
+
+  const menu = useLoad(loadMenu)
+  const stores = useLoad(() => dataOf(sendPost('/api/staffAppletCommon/getAppletUserStoreList', {}, 'JSON')))
+  const layout = useLoad(async () => {
+    await dataOf(loadSettings())
+    return loadLayout()
+  })
+  const tasks = useLoad(() =>
+    dataOf(telling(sendGet('/api/stockTakeOrder/getTaskWarehouseList', {}, 'JSON'))),
+  )
+  const workData = useLoad(() => dataOf(telling(sendGet('/api/staffApplet/room/getStaffInfo'))))
+
+  /** Answers once the signed-in user is known again; the other pieces arrive on their own. */
+  async function updateStudio() {
+    void menu.reload()
+    void tasks.reload()
+    if (!session.isStaff) return
+    void layout.reload()
+    void stores.reload()
+    await refreshUser()
+  }
+
+  const refresh = shallowRef(0)
+  provide(cardRefresh, refresh)
+  const now = shallowRef(Date.now())
+  let cancelRefresh = () => {}
+  function refreshCards() {
+    cancelRefresh()
+    if (!page.active.value) return
+    refresh.value++
+    now.value = Date.now()
+    cancelRefresh = page.later(REFRESH, refreshCards)
+  }
+  watch(layout.data, (elements) => {
+    if (!elements) return
+    // What stands in the place of an empty layout depends on the user's rights.
+    if (!elements.length) void menu.reload()
+    refreshCards()
+  })
+
+  onShow(() => {
+    void updateStudio()
+    void workData.reload()
+  })
+  onHide(() => cancelRefresh())
+  onPullDown(() => Promise.race([updateStudio(), new Promise<void>((end) => page.later(PULLED, end))]))
+  page.listen('updateStudio', () => page.active.value && void updateStudio())
+  watch(
+    () => session.storeInfo.id,
+    () => {
+      // Nothing of the former store may stand under the new one's name.
+      for (const { data } of [menu, layout, tasks, workData]) data.value = undefined
+    },
+  )
+
+  const rights = computed(() => {
+    const nodes = menu.data.value ?? []
+    return {
+      ftBtn: hasRight(nodes, '房态技师', '房态页面'),
+      jsBtn: hasRight(nodes, '房态技师', '技师页面'),
+      spBtn: hasRight(nodes, '手牌管理'),
+    }
+  })
+  /** What a card is given beside itself and its settings; nothing where it isn't to be seen now. */
+  function extrasFor({ id }: HomeElement) {
+    if (same(id, 5)) return rights.value
+    if (!same(id, 12)) return {}
+    const own = workData.data.value
+    const onClock = [1, 4].includes(Number(own?.lineUpPO.status))
+    return onClock ? { workData: own } : undefined
+  }
+  const haveCard = computed(() => cardsOf(layout.data.value ?? []))
+  const shownCards = computed(() =>
+    haveCard.value.flatMap((card) => {
+      const component = cardOf(card)
+      const extras = extrasFor(card)
+      return component && extras
+        ? [{ id: card.id, component, props: { card, settings: settingsOf(card), ...extras } }]
+        : []
+    }),
+  )
+
+  return {
+    updateStudio,
+    now,
+    severalStores: computed(() => (stores.data.value?.length ?? 0) > 1),
+    menu,
+    layout,
+    menuList: computed(() => tilesOf(layout.data.value ?? [])),
+    taskWarehouseList: computed(() => tasks.data.value ?? []),
+    haveCard,
+    shownCards,
+  }
+}
