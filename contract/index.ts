@@ -26,7 +26,8 @@ export type Id = number | string
 export type Flag = boolean | number | string
 
 /** Every endpoint that the app calls, as "METHOD path". */
-export interface Api extends AccountApi, BusinessApi, WorkbenchApi, RoomsApi, TechniciansApi {}
+export interface Api
+  extends AccountApi, BusinessApi, WorkbenchApi, RoomsApi, TechniciansApi, GuestsApi, RemindersApi {}
 
 export type Endpoint = keyof Api
 export type PathOf<Method extends string> = Endpoint extends infer E

@@ -277,7 +277,7 @@ function seedGuests(world: World, clock: Clock, storeId: number) {
           serviceStatus: reported ? 1 : 0,
           minutes: item.minutes,
           price: item.price,
-          createdAt: opened + MINUTE,
+          createdAt: reported ? opened + MINUTE : now - (3 + 4 * guest) * MINUTE,
           startedAt: reported ? opened + 4 * MINUTE : undefined,
           handId: tag?.id,
           saleId: front.id,

@@ -1,0 +1,100 @@
+import {
+  roomStates,
+  same,
+  techStateNames,
+  type HandCounts,
+  type Limit,
+  type OnSiteSettings,
+  type QueueCount,
+  type RoomCounts,
+  type StaffCounts,
+} from '@contract'
+
+/** A piece of the on-site card. What hasn't been loaded yet has no counts and no rows. */
+export interface Section {
+  /** As chosen in the card's settings. */
+  type: number
+  name: string
+  figures?: { name?: string; count?: number }[]
+  rows?: { mark?: string; text: string }[]
+}
+
+const mark = (busy: boolean) => (busy ? '忙' : '闲')
+
+/** Busy above the user's limit; no mark where there is a setting without a limit. */
+function markOf(setting: { count: Limit } | undefined, count: number) {
+  const limit = Number(setting?.count)
+  return setting && !limit ? '' : mark(count > limit)
+}
+
+const { free, occupied, reserved, toClean, cleaning, repair } = roomStates
+
+export function roomSection(info: RoomCounts | undefined): Section {
+  const count = (...states: number[]) =>
+    info?.roomStatus
+      .filter(({ roomStatus }) => states.some((state) => same(state, roomStatus)))
+      .reduce((sum, one) => sum + one.count, 0)
+  return {
+    type: 1,
+    name: '房间',
+    figures: [
+      { name: '空闲', count: count(free) },
+      { name: '有客', count: count(occupied) },
+      { name: '预定', count: count(reserved) },
+      { name: '洁脏修', count: count(toClean, cleaning, repair) },
+    ],
+    rows: info?.freeCountByRoomType.map((one) => ({ text: `${one.roomTypeName}${one.count}` })),
+  }
+}
+
+/** `passed`: by how much the minutes have moved since they arrived. */
+export function staffSection(info: StaffCounts | undefined, passed: number): Section {
+  function firstToEnd(minutes: number) {
+    // Down to 0, where it ends; whoever is over time stays at 0 minutes.
+    const left = minutes > 0 ? Math.max(minutes - passed, 0) : minutes
+    return left ? `，最早${Math.max(left, 0)}分钟下钟` : ''
+  }
+  return {
+    type: 2,
+    name: '技师',
+    figures: info?.status
+      .filter(({ status }) => status !== 'total')
+      .map(({ status, count }) => ({ name: techStateNames[status], count })),
+    rows: info?.staffHomepageList.map(({ groupName, freeCount, waitCount, preStaffMin }) => ({
+      mark: mark(freeCount === 0),
+      text: `${groupName}：空闲${freeCount}${waitCount > 0 ? `，${waitCount}人等` : ''}${firstToEnd(preStaffMin)}`,
+    })),
+  }
+}
+
+export function handSection(info: HandCounts | undefined, settings: OnSiteSettings = {}): Section {
+  const counts = info?.handStatusCount
+  return {
+    type: 3,
+    name: '手牌',
+    figures: [
+      { name: '空闲', count: counts?.freeHand },
+      { name: '使用', count: counts?.useHand },
+      { name: '锁定', count: counts?.lockHand },
+    ],
+    rows: info?.handUsedCnt.map(({ handItemName, count }) => ({
+      mark: markOf(
+        settings.handSetting?.find((one) => one.handItemName === handItemName),
+        count,
+      ),
+      text: `${handItemName}：使用中${count}人`,
+    })),
+  }
+}
+
+export const queueSection = (info: QueueCount[] | undefined, settings: OnSiteSettings = {}): Section => ({
+  type: 4,
+  name: '排队',
+  rows: info?.map(({ groupName, count }) => ({
+    mark: markOf(
+      settings.queueSetting?.find((one) => one.groupName === groupName),
+      count,
+    ),
+    text: `${groupName}：${count}人等`,
+  })),
+})

@@ -1,0 +1,133 @@
+import { same, type Reservation, type WaitEntry } from '@contract'
+import type { Clock } from '../core/clock'
+import { endpoints } from '../core/endpoints'
+import { clockOf, freeSeats, groupOf, minutesLeft, nextFree, waitingIn } from '../world/derive'
+import type { Staff, Waiting, Reservation as Booking } from '../world/entities'
+import { find, ofStore, type World } from '../world'
+
+const minutesText = (minutes: number) =>
+  minutes < 60 ? `${minutes}分钟` : `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`
+
+const staffOf = (world: World, id: number | undefined) => world.staff.find((one) => one.id === id)
+
+/** What the wait depends on: 1 one technician's clock, 2 the rotation, 3 the rotation, for more than an hour. */
+function estimateOf(world: World, wait: Waiting, now: number) {
+  const technician = wait.staffId ?? wait.preStaffId
+  if (technician) {
+    const clock = clockOf(world, technician)
+    return { type: 1, minutes: clock ? minutesLeft(clock, now) : 0 }
+  }
+  const group = groupOf(world, wait.itemId)
+  const minutes = !group || freeSeats(world, group, now).length ? 0 : (nextFree(world, group, now) ?? 0)
+  return { type: minutes > 60 ? 3 : 2, minutes }
+}
+
+export function waitEntry(world: World, clock: Clock, wait: Waiting): WaitEntry {
+  const room = find(world.rooms, wait.roomId, '房间')
+  const item = find(world.items, wait.itemId, '项目')
+  const waited = clock.minutesSince(wait.createdAt)
+  const { type, minutes } = estimateOf(world, wait, clock.now())
+  return {
+    id: wait.id,
+    roomId: room.id,
+    roomCode: room.code,
+    roomName: room.name,
+    clockType: wait.clockType,
+    sex: wait.sex ?? 2,
+    staffCode: staffOf(world, wait.staffId)?.cardNo ?? '',
+    preStaffCode: staffOf(world, wait.preStaffId)?.cardNo ?? '',
+    itemName: item.name,
+    price: item.price,
+    round: item.minutes,
+    transferTime: clock.text(wait.createdAt),
+    waitTime: minutesText(waited),
+    waitTimeNum: waited,
+    saleCode: staffOf(world, wait.saleId)?.cardNo ?? '',
+    estimateType: type,
+    estimateTime: minutesText(Math.max(minutes, 0)),
+    estimateTimeNum: minutes,
+  }
+}
+
+function reservation(world: World, clock: Clock, booking: Booking): Reservation {
+  const item = world.items.find((one) => one.id === booking.itemId)
+  const sale = find(world.staff, booking.saleId, '员工')
+  const reception = find(world.staff, booking.receptionId, '员工')
+  return {
+    id: booking.id,
+    comingTime: clock.text(booking.comingAt),
+    beforeTime: booking.beforeMinutes,
+    keepTime: booking.keepMinutes,
+    people: booking.guest,
+    phone: booking.phone,
+    peopleNum: booking.people,
+    itemId: item?.id ?? null,
+    itemName: item?.name ?? '',
+    price: item?.price ?? 0,
+    round: item?.minutes ?? 0,
+    staffs: booking.staffIds
+      .map((id) => find(world.staff, id, '员工'))
+      .map(({ id, cardNo, name, storeId }) => ({ staffId: id, staffCode: cardNo, staffName: name, storeId })),
+    saleId: sale.id,
+    saleCode: sale.cardNo,
+    saleName: sale.name,
+    receptionId: reception.id,
+    receptionCode: reception.cardNo,
+    receptionName: reception.name,
+    createTime: clock.text(booking.createdAt),
+  }
+}
+
+/** Guests of a store who wait: those whom a staff member has brought, or those who wait for a technician. */
+const broughtBy = (staff: Staff) => (wait: Waiting) => wait.saleId === staff.id
+const waitingFor = (staff: Staff) => (wait: Waiting) => [wait.staffId, wait.preStaffId].includes(staff.id)
+const everybody = () => true
+
+function waits(
+  world: World,
+  clock: Clock,
+  storeId: number,
+  wanted: (wait: Waiting) => boolean,
+  room?: string | null,
+) {
+  return waitingIn(world, storeId)
+    .filter(wanted)
+    .map((wait) => waitEntry(world, clock, wait))
+    .filter(({ roomCode, roomName }) => !room || roomCode.includes(room) || roomName.includes(room))
+}
+
+export const guestEndpoints = [
+  ...endpoints('either', {
+    'POST /api/staffApplet/customerWait/pageWait': ({ roomCode, pageSelf }, { world, clock, store, staff }) =>
+      waits(world, clock, store.id, staff && same(pageSelf, 1) ? broughtBy(staff) : everybody, roomCode),
+  }),
+
+  ...endpoints('staff', {
+    'POST /api/staffApplet/customerWait/getStaffWait'(
+      { type, pageSelf, roomCode },
+      { world, clock, store, staff },
+    ) {
+      const mine = same(type, 1) ? (same(pageSelf, 1) ? broughtBy(staff) : everybody) : waitingFor(staff)
+      return waits(world, clock, store.id, mine, roomCode)
+    },
+    'POST /api/staffApplet/customerWait/getStaffWaitGroup'(_, { world, store, staff }) {
+      const all = waitingIn(world, store.id)
+      return { staffNum: all.filter(broughtBy(staff)).length, allNum: all.length }
+    },
+    'POST /api/staffApplet/reservation/page': (
+      { pageSelf, nameOrPhone, status, staffId },
+      { world, clock, store, staff },
+    ) => ({
+      list: ofStore(world.reservations, store)
+        .filter(
+          (one) =>
+            same(one.status, status) &&
+            (!same(pageSelf, 1) || one.saleId === staff.id) &&
+            (!staffId || one.staffIds.some((id) => same(id, staffId))) &&
+            (!nameOrPhone || one.guest.includes(nameOrPhone) || one.phone.includes(nameOrPhone)),
+        )
+        .sort((a, b) => a.comingAt - b.comingAt)
+        .map((one) => reservation(world, clock, one)),
+    }),
+  }),
+]

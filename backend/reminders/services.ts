@@ -1,0 +1,59 @@
+import { clockKinds, type QueueLogEntry, type RecentClock } from '@contract'
+import type { StaffContext } from '../core/endpoints'
+import { booksOf } from '../ledger'
+import { businessDay, within } from '../ledger/period'
+import { find } from '../world'
+import { clockOf, groupOf } from '../world/derive'
+import type { QueueGroup } from '../world/entities'
+
+const RECENT = 5
+
+/** The asking technician's services, the latest first; one that they haven't begun yet included. */
+function servicesOf({ world, store, staff }: StaffContext) {
+  const begun = booksOf(world, store).lines.filter((line) => line.staffId === staff.id)
+  const next = clockOf(world, staff.id)
+  return [...begun, ...(next?.serviceStatus === 0 ? [next] : [])]
+    .sort((a, b) => b.createdAt - a.createdAt)
+    .map(({ createdAt, startedAt, endedAt, clockType, itemId, roomId }) => ({
+      createdAt,
+      startedAt,
+      endedAt,
+      clockType,
+      item: find(world.items, itemId, '项目'),
+      roomCode: world.rooms.find((room) => room.id === roomId)?.code ?? '',
+    }))
+}
+
+export const recentClocks = (context: StaffContext): RecentClock[] =>
+  servicesOf(context)
+    .slice(0, RECENT)
+    .map(({ startedAt, endedAt, roomCode, item, clockType }) => ({
+      serviceStatus: endedAt ? 2 : startedAt ? 1 : 0,
+      roomCode,
+      itemName: item.name,
+      clockType: clockType!,
+    }))
+
+/** What happened to the asking technician in a queue group since the business day began, the latest first. */
+export function queueLog(context: StaffContext, group: QueueGroup): QueueLogEntry[] {
+  const { world, store, clock } = context
+  const today = businessDay(clock.now(), store.setTime)
+  return servicesOf(context)
+    .filter(({ item }) => groupOf(world, item.id) === group)
+    .flatMap(({ createdAt, startedAt = 0, endedAt = 0, roomCode, item, clockType }) => {
+      const prompt = `房间${roomCode}，项目${item.name}，${clockKinds[clockType!]?.name}`
+      return [
+        { name: '调派', time: createdAt, prompt },
+        { name: '上钟', time: startedAt, prompt },
+        { name: '下钟', time: endedAt, prompt },
+      ]
+    })
+    .filter(({ time }) => within(today, time))
+    .sort((a, b) => b.time - a.time)
+    .map(({ name, time, prompt }, i) => ({
+      sortNumber: i + 1,
+      actionTypeName: name,
+      timeStr: clock.text(time).slice(11, 16),
+      companePrompt: prompt,
+    }))
+}

@@ -1,0 +1,116 @@
+import type { Call, Id } from './index'
+
+/** Counts of the store at this moment. */
+export interface RoomCounts {
+  /** See `roomStates`. */
+  roomStatus: { roomStatus: Id; count: number }[]
+  freeCountByRoomType: { roomTypeName: string; count: number }[]
+}
+export interface StaffCounts {
+  /** See `techStates`; "total" counts all. */
+  status: { status: Id; count: number }[]
+  staffHomepageList: {
+    groupName: string
+    freeCount: number
+    waitCount: number
+    /** Minutes until the first of the group ends a clock; 0 when nobody serves one. */
+    preStaffMin: number
+  }[]
+}
+export interface HandCounts {
+  handStatusCount: { freeHand: number; useHand: number; lockHand: number }
+  /** Tags in use by what their guests are having. */
+  handUsedCnt: { handItemName: string; count: number }[]
+}
+export type QueueCount = { groupName: string; count: number }
+
+/** A limit that the user typed; empty or 0 means none. */
+export type Limit = number | '' | null
+
+export interface OnSiteSettings {
+  /** The sections shown: 1 rooms, 2 technicians, 3 hand tags, 4 queue. */
+  type?: number[]
+  /** More than `count` is busy. */
+  handSetting?: { handItemName: string; count: Limit }[]
+  queueSetting?: { groupName: string; count: Limit }[]
+}
+
+/** What the room reminders watch for, kind 1 first: the switch and the minutes in the card's settings. */
+export const reminderKinds = [
+  { see: 'seeWaitingInRoom', minutes: 'waitingInRoom' },
+  { see: 'seeTechnicianOvertimeNotReported', minutes: 'technicianOvertimeNotReported' },
+  { see: 'seeTechnicianServiceOvertime', minutes: 'technicianServiceOvertime' },
+  { see: 'seeRoomPendingCheckout', minutes: 'roomPendingCheckout' },
+  { see: 'seeReservedRoomNotCheckedIn', minutes: 'reservedRoomNotCheckedIn' },
+  { see: 'seeRoomCalledWaiter', minutes: 'roomCalledWaiter' },
+  { see: 'seeRoomCalledTea', minutes: 'roomCalledTea' },
+  { see: 'seeRoomPendingEviction', minutes: 'roomPendingEviction' },
+] as const
+type Kind = (typeof reminderKinds)[number]
+
+export type RoomReminderSettings = {
+  /** The rooms watched: 1 those received by the user, 2 by area, 3 by type, 4 by floor. */
+  roomType?: number
+  /** Ids of the areas or types, or floors. */
+  roomTypeList?: Id[]
+} & { [see in Kind['see']]?: boolean } & { [minutes in Kind['minutes']]?: Limit }
+
+/** A room that needs attention. Minutes come as numbers or as text, with or without sign. */
+export interface RoomReminder {
+  /** 1 to 8, see `reminderKinds`. */
+  type: Id
+  object: {
+    roomCode: string
+    roomName: string
+    /** Kind 1: minutes waited and still to wait. */
+    waitTimeNum?: Id
+    estimateTimeNum?: Id
+    /** Kind 2: minutes since the dispatch. */
+    min?: Id
+    /** Kinds 3, 4 and 8: minutes since then. */
+    leaveTime?: Id
+    /** Kind 5: until when the room is held. */
+    formattedEndTime?: string
+    /** Kind 5: minutes until the booking is cancelled; kinds 6 and 7: since the call. */
+    minutesSinceEnd?: Id
+  }
+}
+
+export interface RecentClock {
+  /** See `serviceStates`. */
+  serviceStatus: Id
+  roomCode: string
+  itemName: string
+  clockType: Id
+}
+
+/** What happened to a technician in a queue group. */
+export interface QueueLogEntry {
+  /** 1: the latest. */
+  sortNumber: number
+  actionTypeName: string
+  timeStr: string
+  companePrompt: string
+}
+
+export interface RemindersApi {
+  'GET /api/homepageInfo/roomInfo': Call<object, RoomCounts>
+  'GET /api/homepageInfo/staffInfo': Call<object, StaffCounts>
+  'GET /api/homepageInfo/handInfo': Call<object, HandCounts>
+  'GET /api/homepageInfo/queueInfo': Call<object, QueueCount[]>
+  /** `showContent`: the only kind listed, 0 for all. `typeCount`: rooms by kind, whatever is listed. */
+  'POST /api/homepageInfo/undoList': Call<
+    RoomReminderSettings & { showContent: number },
+    { undoList: RoomReminder[]; typeCount: number[] }
+  >
+  'GET /api/homepage/getVenueReminderSetting': Call<
+    object,
+    {
+      areaPOList: { id: Id; roomAreaName: string }[]
+      roomTypePOList: { id: Id; roomTypeName: string }[]
+      roomFloorList: Id[]
+    }
+  >
+  'GET /api/homepageInfo/getStaffRecentClockInfo': Call<object, RecentClock[]>
+  'POST /api/staffAppletUser/getMyTodayCompaneLog': Call<{ groupId: Id }, QueueLogEntry[]>
+}
