@@ -98,7 +98,7 @@ export interface BusinessApi {
   >
   'GET /api/staffApplet/hand/getTodayHandSum': Call<{ storeId: Id }, HandSum>
   'GET /api/cicCompany/getByConfig': Call<{ companyId: Id }, CompanyConfig>
-  /** `timeType` 1 goes by the time of checkout, 2 by that of entry. */
+  /** `timeType` 1: by the time of checkout. */
   'POST /api/staffCommission/getPage': Call<
     RankPage & { timeType: number; timeStart: string; timeEnd: string },
     { list: SalesRank[]; total: number }

@@ -1,0 +1,130 @@
+import type { BusinessStatement, DetailCombine, HandSum } from '@contract'
+import { booksOf } from '../ledger'
+import { total } from '../ledger/amounts'
+import { within, type Period } from '../ledger/period'
+import { payMethods, type Bill, type Line } from '../ledger/records'
+import { find, ofStore, type World } from '../world'
+import { waitingIn } from '../world/derive'
+import type { Store } from '../world/entities'
+
+type ClockCount = 'lunNumber' | 'dianNumber' | 'jiaNumber' | 'yueNumber'
+const counts: Record<number, ClockCount> = { 1: 'dianNumber', 2: 'jiaNumber', 3: 'yueNumber' }
+
+/** What a clock counts as; one outside the rotation counts as the kind that it was given for. */
+const countOf = ({ clockType, clockType1 }: Line) =>
+  counts[(clockType === 5 ? clockType1 : clockType) ?? 0] ?? 'lunNumber'
+
+/** Main items are what a store counts its clocks and guests by; small ones come beside them. */
+function isMainIn(world: World) {
+  const mains = new Set(world.items.filter((item) => !item.small).map((item) => item.id))
+  return ({ itemId }: Line) => !!itemId && mains.has(itemId)
+}
+
+/** Bills and their lines that were paid in a period; the services among them divide into main and small ones. */
+export function settledIn(world: World, store: Store, period: Period) {
+  const { lines, bills } = booksOf(world, store)
+  const isMain = isMainIn(world)
+  const paid = lines.filter(({ bill }) => bill && within(period, bill.paidAt))
+  const services = paid.filter((line) => line.itemId)
+  return {
+    bills: bills.filter((bill) => within(period, bill.paidAt)),
+    lines: paid,
+    mains: services.filter(isMain),
+    smalls: services.filter((line) => !isMain(line)),
+  }
+}
+
+const paymentsOf = (bills: Bill[], ...kinds: Bill['kind'][]) =>
+  bills.filter((bill) => kinds.includes(bill.kind)).flatMap((bill) => bill.payments)
+const sumOf = (payments: Bill['payments']) => total(payments, ({ money }) => money)
+const methodOf = (id: number) => payMethods.find((method) => method.id === id)
+const costOf = (lines: Line[]) => total(lines, ({ price, number }) => price * number)
+
+export function detailCombine(world: World, store: Store, period: Period): DetailCombine {
+  const { bills, mains, smalls } = settledIn(world, store, period)
+  const count = (kind: ClockCount) => mains.filter((line) => countOf(line) === kind).length
+  return {
+    cashMoney: sumOf(bills.flatMap((bill) => bill.payments).filter((one) => methodOf(one.methodId)?.cash)),
+    turnoverBusinessMoney: sumOf(
+      paymentsOf(bills, 'consumption').filter((one) => methodOf(one.methodId)?.turnover),
+    ),
+    nonBusinessMoney: sumOf(paymentsOf(bills, 'card', 'recharge', 'reservation')),
+    totalClock: mains.length,
+    smallTotalClock: smalls.length,
+    lunNumber: count('lunNumber'),
+    dianNumber: count('dianNumber'),
+    jiaNumber: count('jiaNumber'),
+    yueNumber: count('yueNumber'),
+  }
+}
+
+export function handSum(world: World, store: Store, period: Period): HandSum {
+  const { tags } = booksOf(world, store)
+  const issued = tags.filter((tag) => within(period, tag.issuedAt))
+  return {
+    sendCardCount: issued.length,
+    endCardCount: tags.filter((tag) => tag.consumed && tag.returnedAt && within(period, tag.returnedAt))
+      .length,
+    refundCardCount: issued.filter((tag) => !tag.consumed).length,
+  }
+}
+
+export function businessStatement(world: World, store: Store, period: Period): BusinessStatement {
+  const { handFlow, roomFlow } = find(world.companies, store.companyId, '企业')
+  const isMain = isMainIn(world)
+  /** Guests are counted by main items; whether added clocks are more guests is up to the company. */
+  const guestsOf = (lines: Line[]) =>
+    lines.filter((line) => isMain(line) && (roomFlow === 1 || countOf(line) !== 'jiaNumber')).length
+
+  const { bills, lines } = settledIn(world, store, period)
+  const open = booksOf(world, store).lines.filter((line) => !line.bill)
+  const openNow = open.filter((line) => within(period, line.createdAt))
+  const openBefore = open.filter((line) => line.createdAt < period.from)
+  const expected = ofStore(world.reservations, store).filter(
+    (booking) => booking.status === 0 && within(period, booking.comingAt),
+  )
+
+  const card = { money: sumOf(paymentsOf(bills, 'card')) }
+  const recharge = { money: sumOf(paymentsOf(bills, 'recharge')) }
+  const consumption = { money: sumOf(paymentsOf(bills, 'consumption')), buyMoney: costOf(lines) }
+  const unConsumption = {
+    unConsumptionMoney: costOf(openNow),
+    unHistoryConsumptionMoney: costOf(openBefore),
+    zunTotalClock: guestsOf(openNow),
+    zunHistoryTotalClock: guestsOf(openBefore),
+  }
+  const reservationIncomeMoney = sumOf(paymentsOf(bills, 'reservation'))
+  const guests = {
+    consumptionItemNumber: guestsOf(lines),
+    waitCount: waitingIn(world, store.id).length,
+    reservationCount: expected.reduce((sum, booking) => sum + booking.people, 0),
+  }
+  const hands = handSum(world, store, period)
+  const byHands = store.storeModel === 0 && handFlow === 1
+  const { zunTotalClock, zunHistoryTotalClock, unConsumptionMoney, unHistoryConsumptionMoney } = unConsumption
+  return {
+    card,
+    recharge,
+    consumption,
+    unConsumption,
+    reservationIncomeMoney,
+    // What was taken, what discounts took off, and what is still open.
+    totalIncome: total(
+      [
+        card.money,
+        recharge.money,
+        consumption.buyMoney,
+        unConsumptionMoney,
+        unHistoryConsumptionMoney,
+        reservationIncomeMoney,
+      ],
+      (money) => money,
+    ),
+    ...guests,
+    ...hands,
+    showCardCount: byHands ? 1 : 0,
+    passengerFlow: byHands
+      ? hands.sendCardCount - hands.refundCardCount
+      : total([...Object.values(guests), zunTotalClock, zunHistoryTotalClock], (count) => count),
+  }
+}

@@ -1,0 +1,47 @@
+import { toCents, total } from './amounts'
+import type { Bill, Line, Task } from './records'
+
+/** Something that a staff member did and earns by. */
+export interface Commission {
+  kind: 'clock' | 'sale' | 'reception' | 'card' | Task['kind']
+  staffId: number
+  number: number
+  /** The performance that it counts for, before and after discounts. */
+  before: number
+  after: number
+  /** What the staff member gets; for a punishment, what is taken off. */
+  money: number
+}
+
+const shares = { clock: 0.35, sale: 0.03, reception: 0.02, card: 0.03 }
+const OVERTIME = 10
+
+/** A line earns for the technician, for whoever sold it and for whoever received the guests. */
+export function ofLine({ staffId, overtime, saleId, receptionId, number, price, paid }: Line): Commission[] {
+  const before = toCents(price * number)
+  const after = paid ?? before
+  const earned = (kind: keyof typeof shares, by: number | undefined, extra = 0): Commission[] =>
+    by ? [{ kind, staffId: by, number, before, after, money: toCents(before * shares[kind]) + extra }] : []
+  return [
+    ...earned('clock', staffId, overtime ? OVERTIME : 0),
+    ...earned('sale', saleId),
+    ...earned('reception', receptionId),
+  ]
+}
+
+/** A card sold or recharged earns for the seller. */
+export function ofBill({ topUp, payments }: Bill): Commission[] {
+  if (!topUp) return []
+  const paid = total(payments, ({ money }) => money)
+  const money = toCents(paid * shares.card)
+  return [{ kind: 'card', staffId: topUp.saleId, number: 1, before: paid, after: paid, money }]
+}
+
+export const ofTask = ({ kind, staffId, money }: Task): Commission => ({
+  kind,
+  staffId,
+  number: 1,
+  before: 0,
+  after: 0,
+  money,
+})

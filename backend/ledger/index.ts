@@ -1,0 +1,106 @@
+import { ofStore, type World } from '../world'
+import type { ServiceClock, Store } from '../world/entities'
+import { toCents, total } from './amounts'
+import { writeHistory } from './history'
+import type { Bill, Line, Records, TagUse } from './records'
+
+/**
+ * What a store has sold, earned and paid, for the last months up to now. Guests who are still there belong to it too:
+ * their services and tags are read from the world until they are entered here.
+ */
+export class Books {
+  private readonly records = {
+    lines: new Map<number, Line>(),
+    bills: new Map<number, Bill>(),
+    tags: new Map<number, TagUse>(),
+    tasks: new Map<number, Records['tasks']>(),
+    cards: new Map<number, Records['cards']>(),
+    formerStaff: new Map<number, Records['formerStaff']>(),
+  }
+
+  constructor(
+    readonly world: World,
+    readonly store: Store,
+  ) {
+    writeHistory(this)
+  }
+
+  /** Writes down what has happened. A record with a known id takes the place of the former one. */
+  enter<Kind extends keyof Records>(kind: Kind, ...records: Records[Kind][]) {
+    const known = this.records[kind] as Map<number, Records[Kind]>
+    for (const record of records) known.set(record.id, record)
+  }
+
+  /** Guests pay for what they had; each line gets its share of what was paid, by its price. */
+  settle(lines: Line[], bill: Bill) {
+    const full = total(lines, ({ price, number }) => price * number)
+    const paid = total(bill.payments, ({ money }) => money)
+    let left = paid
+    for (const line of lines) {
+      line.bill = bill
+      line.paid = line === lines.at(-1) ? left : toCents((paid * line.price * line.number) / (full || 1))
+      left = toCents(left - line.paid)
+    }
+    this.enter('bills', bill)
+    this.enter('lines', ...lines)
+    for (const clock of this.world.clocks)
+      if (lines.some((line) => line.id === clock.id)) clock.paidAt = bill.paidAt
+  }
+
+  /** Everything that guests consumed. */
+  get lines(): Line[] {
+    const { lines } = this.records
+    const running = ofStore(this.world.clocks, this.store).filter(
+      (clock) => clock.serviceStatus > 0 && !lines.has(clock.id),
+    )
+    return [...lines.values(), ...running.map(lineOf)]
+  }
+
+  /** All uses of hand tags, those of now included. */
+  get tags(): TagUse[] {
+    const inUse = ofStore(this.world.handTags, this.store).filter((tag) => tag.issuedAt)
+    return [
+      ...this.records.tags.values(),
+      ...inUse.map((tag) => ({ id: tag.id, handId: tag.id, issuedAt: tag.issuedAt!, consumed: true })),
+    ]
+  }
+
+  get bills() {
+    return [...this.records.bills.values()]
+  }
+  get tasks() {
+    return [...this.records.tasks.values()]
+  }
+  get cards() {
+    return [...this.records.cards.values()]
+  }
+  get formerStaff() {
+    return [...this.records.formerStaff.values()]
+  }
+}
+
+/** A store's books. They are written when somebody first asks for them. */
+export function booksOf(world: World, store: Store): Books {
+  const books = world.books.get(store.id) ?? new Books(world, store)
+  world.books.set(store.id, books)
+  return books
+}
+
+/** The line of a service that a technician has begun. */
+const lineOf = (clock: ServiceClock): Line => ({
+  id: clock.id,
+  itemId: clock.itemId,
+  number: 1,
+  price: clock.price,
+  createdAt: clock.createdAt,
+  roomId: clock.roomId,
+  handId: clock.handId,
+  saleId: clock.saleId,
+  staffId: clock.staffId,
+  clockType: clock.clockType,
+  clockType1: clock.clockType1,
+  startedAt: clock.startedAt,
+  endedAt: clock.endedAt,
+  overtime: clock.overtime,
+  first: !clock.parentId,
+})

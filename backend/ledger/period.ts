@@ -1,0 +1,44 @@
+import dayjs, { type Dayjs } from 'dayjs'
+import { refuse } from '../core/refusal'
+
+/** From its first moment to just before its last. */
+export interface Period {
+  from: number
+  to: number
+}
+
+export const within = ({ from, to }: Period, time: number) => time >= from && time < to
+
+/** The moment at which a store's business day begins on a date; seconds of `setTime` don't count. */
+function beginOf(date: Dayjs, setTime: string) {
+  const [hour = 0, minute = 0] = setTime.split(':').map(Number)
+  return date.hour(hour).minute(minute).second(0).millisecond(0)
+}
+
+/** The business day that a moment belongs to, or one before it. */
+export function businessDay(now: number, setTime: string, daysAgo = 0): Period {
+  const today = beginOf(dayjs(now), setTime)
+  const from = (today.valueOf() > now ? today.subtract(1, 'day') : today).subtract(daysAgo, 'day')
+  return { from: from.valueOf(), to: from.add(1, 'day').valueOf() }
+}
+
+interface Asked {
+  startTime?: string
+  endTime?: string
+  timeStart?: string
+  timeEnd?: string
+}
+
+const isDate = (text: string) => /^\d{4}-\d{1,2}-\d{1,2}$/.test(text)
+
+/**
+ * The period that a request names, under either pair of names. Both ends belong to it: a date stands for its whole
+ * business day, a time for its second.
+ */
+export function periodOf({ startTime, endTime, timeStart, timeEnd }: Asked, setTime: string): Period {
+  const [first, last] = [startTime || timeStart || '', endTime || timeEnd || '']
+  const start = isDate(first) ? beginOf(dayjs(first), setTime) : dayjs(first)
+  const end = isDate(last) ? beginOf(dayjs(last), setTime).add(1, 'day') : dayjs(last).add(1, 'second')
+  if (!start.isValid() || !end.isValid() || !end.isAfter(start)) refuse('统计时间有误')
+  return { from: start.valueOf(), to: end.valueOf() }
+}

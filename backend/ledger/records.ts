@@ -1,0 +1,132 @@
+import type { Staff } from '../world/entities'
+
+/*
+ * What a store's books hold. Every report is a filter and a sum over these records. Amounts are in yuan, times in
+ * milliseconds since the epoch; staff, rooms, tags, items and goods are named by their ids in the world.
+ */
+
+/** Something that guests consumed: a service or goods. */
+export interface Line {
+  /** A service has the id of its clock. */
+  id: number
+  itemId?: number
+  goodsId?: number
+  number: number
+  /** Price of one, before any discount. */
+  price: number
+  /** When it was entered. */
+  createdAt: number
+  roomId?: number
+  handId?: number
+  saleId?: number
+  receptionId?: number
+
+  /** Of a service, as on the clocks of the world. */
+  staffId?: number
+  clockType?: number
+  clockType1?: number
+  startedAt?: number
+  endedAt?: number
+  overtime?: boolean
+  /** The guest's first service: it stands for the guest. */
+  first?: boolean
+
+  /** What settled it; a line without a bill is unsettled. */
+  bill?: Bill
+  /** Its share of what the guests paid. */
+  paid?: number
+}
+
+/** A settled bill. A refund is a bill with a negative payment. */
+export interface Bill {
+  /** Also its number on paper. */
+  id: number
+  kind: 'consumption' | 'card' | 'recharge' | 'reservation'
+  paidAt: number
+  cashierId: number
+  payments: Payment[]
+  /** What the guests didn't have to pay. */
+  reductions: Reduction[]
+  /** Card sales and recharges: what was put on which card beside the money. */
+  topUp?: { cardId: number; gift: number; saleId: number }
+}
+
+export interface Payment {
+  methodId: number
+  money: number
+  /** Paid with this member card; so much of it was gift money. */
+  cardId?: number
+  gift?: number
+}
+
+export interface Reduction {
+  kind: 'free' | 'discount' | 'rounding' | 'coupon'
+  money: number
+  /** Who allowed it. */
+  grantedBy?: number
+}
+
+/** A hand tag from its issue to its return. */
+export interface TagUse {
+  id: number
+  handId: number
+  issuedAt: number
+  returnedAt?: number
+  /** Its guest consumed something; else it was only handed back. */
+  consumed: boolean
+}
+
+/** Work that earns a commission without a bill. */
+export interface Task {
+  id: number
+  kind: 'booking' | 'cleaning' | 'call' | 'reward' | 'punishment'
+  staffId: number
+  doneAt: number
+  money: number
+  roomId?: number
+  remark?: string
+}
+
+/** A member's card. Its balance follows from what it started with, its top-ups and its payments. */
+export interface MemberCard {
+  id: number
+  no: string
+  typeName: string
+  member: { id: number; name: string; phone: string }
+  openedAt: number
+  /** What was on it when the books began. */
+  principal: number
+  gift: number
+}
+
+export interface Records {
+  lines: Line
+  bills: Bill
+  tags: TagUse
+  tasks: Task
+  cards: MemberCard
+  /** Staff who have left the store. */
+  formerStaff: Staff
+}
+
+interface PayMethod {
+  id: number
+  name: string
+  /** The money comes in with the payment. */
+  cash: boolean
+  /** On a consumption bill it counts as business income. */
+  turnover: boolean
+  /** A voucher of a group-buying platform. */
+  groupBuy?: true
+}
+
+export const payMethods: PayMethod[] = [
+  { id: 1, name: '现金', cash: true, turnover: true },
+  { id: 2, name: '微信', cash: true, turnover: true },
+  { id: 3, name: '支付宝', cash: true, turnover: true },
+  { id: 4, name: '银行卡', cash: true, turnover: true },
+  { id: 5, name: '会员卡', cash: false, turnover: true },
+  { id: 6, name: '平台团购', cash: true, turnover: true, groupBuy: true },
+  { id: 7, name: '直播团购', cash: true, turnover: true, groupBuy: true },
+  { id: 8, name: '招待', cash: false, turnover: false },
+]
