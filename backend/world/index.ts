@@ -1,9 +1,12 @@
 import { same, type Id } from '@contract'
 import type { Clock } from '../core/clock'
 import { refuse } from '../core/refusal'
+import type { Books } from '../ledger'
 import type {
   Call,
   Company,
+  Goods,
+  GoodsType,
   HandTag,
   Item,
   ItemType,
@@ -20,6 +23,7 @@ import type {
   Waiting,
 } from './entities'
 import { seedStores } from './seed'
+import { seedGoods } from './seedGoods'
 
 /** Everything that the demo stores hold. */
 export class World {
@@ -39,6 +43,12 @@ export class World {
   clocks: ServiceClock[] = []
   waiting: Waiting[] = []
   reservations: Reservation[] = []
+  goodsTypes: GoodsType[] = []
+  goods: Goods[] = []
+  /** The books of each store, by its id: ask `booksOf`. */
+  readonly books = new Map<number, Books>()
+  /** When this world began to run; what came before stands in the books. */
+  openedAt = 0
 
   private lastId = 100_000
   newId = () => ++this.lastId
@@ -53,7 +63,9 @@ export interface WorldOptions {
 
 export function newWorld(clock: Clock, options: WorldOptions = {}): World {
   const world = new World()
+  world.openedAt = clock.now()
   seedStores(world, clock, options)
+  for (const store of world.stores) seedGoods(world, store.id)
   return world
 }
 
@@ -61,3 +73,6 @@ export function newWorld(clock: Clock, options: WorldOptions = {}): World {
 export function find<T extends { id: Id }>(list: T[], id: unknown, what: string): T {
   return list.find((entry) => same(entry.id, id)) ?? refuse(`${what}不存在`)
 }
+
+export const ofStore = <T extends { storeId: number }>(list: T[], store: Store) =>
+  list.filter((entry) => entry.storeId === store.id)
