@@ -1,4 +1,11 @@
-import type { Id, OnSiteSettings, RoomReminderSettings, StaffEntry } from '@contract'
+import type {
+  Id,
+  OnSiteSettings,
+  PassengerFlowSettings,
+  RoomReminderSettings,
+  StaffEntry,
+  TechQueueEntry,
+} from '@contract'
 import type { TimeRangeChoice } from './common/period'
 import { page, type WindowStyle } from './frame/table'
 
@@ -72,7 +79,10 @@ export const pages = {
     jsBtn?: boolean
     spBtn?: boolean
   }>(() => import('./pages/setStudio/setOnSite.vue'), { title: '场内提醒设置', msgPopup: true }),
-  'pages/setStudio/setPaddengerFlow': notBuilt({ title: '实时客流统计方式', msgPopup: true }),
+  'pages/setStudio/setPaddengerFlow': page<{ settings?: PassengerFlowSettings }>(
+    () => import('./pages/setStudio/setPaddengerFlow.vue'),
+    { title: '实时客流统计方式', msgPopup: true },
+  ),
   'pages/setStudio/setRoomReminder': page<{ id: Id; settings?: RoomReminderSettings }>(
     () => import('./pages/setStudio/setRoomReminder.vue'),
     { title: '有客房间提醒', msgPopup: true },
@@ -142,7 +152,16 @@ export const pages = {
 
   'pages/homeTach/homeDetail': notBuilt({ title: '房间详情', ownHeader: true, msgPopup: true }),
   'pages/homeTach/roomDetail': notBuilt({ title: '房间详情', pullDown: true, msgPopup: true }),
-  'pages/homeTach/staffDetail': notBuilt({ title: '技师详情', ownHeader: true, msgPopup: true }),
+  'pages/homeTach/staffDetail': page<{
+    groupId: Id
+    groupName: string
+    staff: TechQueueEntry
+    from?: string
+  }>(() => import('./pages/homeTach/staffDetail.vue'), {
+    title: '技师详情',
+    ownHeader: true,
+    msgPopup: true,
+  }),
 
   'pages/mrwPage/todoBillBCDetails': notBuilt({ ownHeader: true }),
   'pages/mrwPage/todoBillDetails': notBuilt({ ownHeader: true }),
@@ -241,7 +260,7 @@ export const pages = {
     msgPopup: true,
   }),
   'pages/quickItem/roomTech/room': page(() => import('./pages/quickItem/roomTech/room.vue')),
-  'pages/quickItem/roomTech/tech': notBuilt(),
+  'pages/quickItem/roomTech/tech': page(() => import('./pages/quickItem/roomTech/tech.vue')),
   'pages/quickItem/roomTech/roomSetting': page(() => import('./pages/quickItem/roomTech/roomSetting.vue'), {
     title: '个性化设置',
     msgPopup: true,
@@ -254,7 +273,13 @@ export const pages = {
   'pages/storeOperations/checkAttendance': notBuilt({ title: '代打卡', msgPopup: true }),
   'pages/storeOperations/memberQuery': notBuilt({ title: '会员查询', msgPopup: true }),
   'pages/storeOperations/vipDetail': notBuilt({ title: '会员详情', ownHeader: true, msgPopup: true }),
-  'pages/storeOperations/realData': notBuilt({ title: '实时数据', msgPopup: true }),
+  'pages/storeOperations/realData': page<{
+    from?: 'boss'
+    storeId?: Id
+    setTime?: string
+    companyId?: Id
+    storeModel?: Id
+  }>(() => import('./pages/storeOperations/realData.vue'), { title: '实时数据', msgPopup: true }),
   'pages/storeOperations/handManagement': notBuilt({
     title: '手牌管理',
     ownHeader: true,

@@ -1,0 +1,70 @@
+import { same, type Api, type StaffLeaveEntry, type StaffLeaveGroup } from '@contract'
+import type { Received, StaffContext } from '../core/endpoints'
+import { refuse } from '../core/refusal'
+import { find, ofStore } from '../world'
+import { clockOf, freeSeats, minutesLeft, waitingIn } from '../world/derive'
+import type { QueueGroup } from '../world/entities'
+
+/** Whoever of a group is on a clock, the first to be free on top. */
+function serving({ world, clock, store }: StaffContext, group: QueueGroup): StaffLeaveEntry[] {
+  const setAside = new Set(waitingIn(world, store.id).map((wait) => wait.staffId ?? wait.preStaffId))
+  return group.seats
+    .flatMap((id) => clockOf(world, id) ?? [])
+    .map((current) => {
+      const staff = find(world.staff, current.staffId, '技师')
+      const room = find(world.rooms, current.roomId, '房间')
+      return {
+        staffCode: staff.cardNo,
+        sex: staff.sex === '0' ? 0 : 1,
+        clockType: current.clockType,
+        remainMin: Math.max(minutesLeft(current, clock.now()), 0),
+        isPre: setAside.has(staff.id) ? 1 : 0,
+        roomCode: room.code,
+        roomName: room.name,
+        itemName: find(world.items, current.itemId, '项目').name,
+      }
+    })
+    .sort((a, b) => a.remainMin - b.remainMin)
+}
+
+/** How soon a group could serve a party, after everybody who waits already. */
+function forecastOf(context: StaffContext, group: QueueGroup, party: number): StaffLeaveGroup {
+  const { world, clock, store } = context
+  const free = freeSeats(world, group, clock.now())
+  const staffList = serving(context, group)
+  const open = staffList.filter(({ isPre }) => !isPre)
+  const waiting = waitingIn(world, store.id).filter(({ itemId }) => group.itemIds.includes(itemId))
+  const ahead = waiting.filter(({ staffId, preStaffId }) => !staffId && !preStaffId).length
+  const waits = [...free.map(() => 0), ...open.map(({ remainMin }) => remainMin)]
+  return {
+    groupId: group.id,
+    groupName: group.name,
+    staffCount: group.seats.length,
+    freeStaffCount: free.length,
+    waitCount: waiting.length,
+    preStaffCount: open.length,
+    preStaffMin: waits[ahead + party - 1] ?? null,
+    staffList,
+  }
+}
+
+type Question = Received<Api['POST /api/staffApplet/customerWait/getStaffLeaveGroup']['params']>
+
+/** The forecast of every queue group, or of one; `staffCode` and `sex` narrow its technicians down. */
+export function forecast(
+  context: StaffContext,
+  { customerCount, groupId, staffCode, sex }: Question,
+): StaffLeaveGroup[] {
+  const party = Number(customerCount)
+  if (!Number.isInteger(party) || party < 1) refuse('来客人数有误')
+  return ofStore(context.world.queueGroups, context.store)
+    .filter((group) => !groupId || same(group.id, groupId))
+    .map((group) => forecastOf(context, group, party))
+    .map(({ staffList, ...figures }) => ({
+      ...figures,
+      staffList: staffList.filter(
+        (staff) =>
+          (!staffCode || staff.staffCode.includes(staffCode)) && (sex == null || same(staff.sex, sex)),
+      ),
+    }))
+}
