@@ -3,10 +3,24 @@ import { errCodes, OWNER, same, STAFF, type Api, type Endpoint, type Id } from '
 import { Hono, type Context as Request } from 'hono'
 import type { Backend } from './backend'
 import { accountEndpoints } from './account'
+import { businessEndpoints } from './business'
 import { Reply, type Context, type EndpointEntry } from './core/endpoints'
 import { Refusal, refuse } from './core/refusal'
+import { guestEndpoints } from './guests'
+import { reminderEndpoints } from './reminders'
+import { roomEndpoints } from './rooms'
+import { technicianEndpoints } from './technicians'
+import { workbenchEndpoints } from './workbench'
 
-const all: EndpointEntry[] = [...accountEndpoints]
+const all: EndpointEntry[] = [
+  ...accountEndpoints,
+  ...businessEndpoints,
+  ...workbenchEndpoints,
+  ...reminderEndpoints,
+  ...guestEndpoints,
+  ...roomEndpoints,
+  ...technicianEndpoints,
+]
 const byName = new Map(all.map((entry) => [entry.name as string, entry]))
 
 const loginEnded = () => refuse('登录已失效，请重新登录', errCodes.loginEnded[0])
@@ -65,7 +79,7 @@ export async function act<E extends Endpoint>(
     staff ?? world.owners.find((one) => one.phone === phone) ?? refuse(`没有手机号为 ${phone} 的人员`)
   const { token } = logins.start(staff ? STAFF : OWNER, person.id)
   try {
-    return (await answer(backend, { name, token, params: { ...params } })).data as Api[E]['data']
+    return (await answer(backend, { name, token, params: structuredClone(params) as Asked['params'] })).data as Api[E]['data']
   } finally {
     logins.end(token)
   }

@@ -125,7 +125,7 @@ export interface RoomTile {
   guestRest: number
   /** "1": nothing more is to be paid before the guests leave. */
   isPre: string
-  /** The room's amount due. */
+  /** The room's bill, paid or not. */
   paidMoney: number
   /** Billed by time, for `costTime` minutes. */
   isCost: boolean
@@ -136,7 +136,7 @@ export interface RoomTile {
   bedNumber: number
   /** Rooms joined for one party. */
   guestRoomVO: { roomCode: string; roomName: string; linkRoomIndex: number } | null
-  /** Open calls; the oldest of them is 1 a call for a waiter, else for tea, and `callTime` minutes old. */
+  /** Open calls; the one shown is for a waiter (1) or for tea, and `callTime` minutes old. */
   callNum: number
   isCallWaiter: number
   callTime: number
@@ -308,9 +308,9 @@ export interface RoomsApi {
   'POST /api/staffApplet/reservationRoom/updateReservationRoom': Call<OrderRoom, null>
   'POST /api/staffApplet/reservationRoom/cancelReservationRoom': Call<{ roomId: Id }, null>
 
-  /** The checkout lock. Codes and ids joined by "," where they are text. */
+  /** The checkout's lock. A person frees only their own, by hand also that of others. */
   'POST /api/staffApplet/room/updateBatchStatus': Call<{ ids: Id[]; isOpen: boolean }, null>
-  'POST /api/staffApplet/room/updateBatchStatusManMade': Call<{ ids: Id[]; isOpen: boolean }, null>
+  'POST /api/staffApplet/room/updateBatchStatusManMade': Call<{ ids: Id[]; isOpen: false }, null>
   'GET /api/staffApplet/room/lockHands': Call<{ handCodeList: string }, null>
   'GET /api/staffApplet/room/unlockHands': Call<{ handCodeList: string }, null>
   'GET /api/staffApplet/room/unlockHandsManMade': Call<{ handCodeList: string }, null>

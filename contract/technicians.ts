@@ -110,7 +110,7 @@ export interface QueueMove {
   companeStaff: CompaneStaff
 }
 
-/** Queue groups: `name` in the board's counts, `groupName` elsewhere. */
+/** Queue groups: `name` in the board's counts, where the one without an id is all of them; `groupName` elsewhere. */
 export interface QueueGroup {
   groupId: Id
   name: string

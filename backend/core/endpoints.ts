@@ -28,10 +28,13 @@ interface Contexts {
 }
 export type Access = keyof Contexts
 
+/** Where the reply carries nothing, a handler needn't return anything. */
+type Answer<Data> = Data | (null extends Data ? void : never)
+
 type Handler<E extends Endpoint, C> = (
   params: Received<Api[E]['params']>,
   context: C,
-) => Api[E]['data'] | Reply<Api[E]['data']> | Promise<Api[E]['data']>
+) => Answer<Api[E]['data']> | Reply<Api[E]['data']> | Promise<Api[E]['data']>
 
 /** A reply with more in its envelope than `data`. */
 export class Reply<Data> {

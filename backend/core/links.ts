@@ -11,6 +11,8 @@ export class Links {
     socket.on('close', () => set.delete(socket))
   }
 
+  isHeard = (name: Id) => !!this.sockets.get(String(name))?.size
+
   /** True when somebody listened. */
   send(name: Id, message: unknown): boolean {
     const set = this.sockets.get(String(name))

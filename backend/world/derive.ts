@@ -66,19 +66,33 @@ export const waitingIn = (world: World, storeId: number) =>
     .filter((wait) => wait.storeId === storeId && !wait.doneAt)
     .sort((a, b) => a.createdAt - b.createdAt)
 
-/** The clocks of the guests who are in a room now. */
-export const clocksIn = (world: World, room: Room) =>
-  world.clocks.filter((clock) => clock.roomId === room.id && !clock.closedAt)
+export const tagsIn = (world: World, room: Room) => world.handTags.filter((tag) => tag.roomId === room.id)
+
+/** The clocks of a room's present guests; a finished one leaves with its guest's tag. */
+export function clocksIn(world: World, room: Room) {
+  const hasLeft = ({ handId, serviceStatus }: ServiceClock) =>
+    serviceStatus === 2 && handId && world.handTags.find((tag) => tag.id === handId)?.roomId !== room.id
+  return world.clocks.filter((clock) => clock.roomId === room.id && !clock.closedAt && !hasLeft(clock))
+}
 
 /** The clocks on a tag in use. */
 export const clocksOn = (world: World, tag: HandTag) =>
   world.clocks.filter((clock) => clock.handId === tag.id && !clock.closedAt)
 
-/** What guests still have to pay: a service is charged once it was reported. */
-const amountOf = (clocks: ServiceClock[]) =>
-  clocks
-    .filter((clock) => clock.serviceStatus > 0)
-    .reduce((sum, { price }) => sum.plus(price), new Big(0))
-    .toNumber()
-export const roomDue = (world: World, room: Room) => amountOf(clocksIn(world, room))
-export const tagDue = (world: World, tag: HandTag) => amountOf(clocksOn(world, tag))
+const sumOf = (clocks: ServiceClock[]) =>
+  clocks.reduce((sum, { price }) => sum.plus(price), new Big(0)).toNumber()
+
+/** What clocks cost, and how much of it is still to be paid. A service is charged once it was reported. */
+function billOf(clocks: ServiceClock[]) {
+  const charged = clocks.filter((clock) => clock.serviceStatus > 0)
+  return { total: sumOf(charged), due: sumOf(charged.filter((clock) => !clock.paidAt)) }
+}
+
+/** What a room's guests have had: on their tags, wherever it was, else in this room. */
+export const roomBill = (world: World, room: Room) =>
+  billOf([
+    ...tagsIn(world, room).flatMap((tag) => clocksOn(world, tag)),
+    ...clocksIn(world, room).filter((clock) => !clock.handId),
+  ])
+export const roomDue = (world: World, room: Room) => roomBill(world, room).due
+export const tagDue = (world: World, tag: HandTag) => billOf(clocksOn(world, tag)).due

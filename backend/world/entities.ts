@@ -133,6 +133,15 @@ export interface HandTag {
   remark: string
 }
 
+/** A member bound to a room or a tag, perhaps with one of their cards. */
+export interface Binding {
+  storeId: number
+  memberId: number
+  cardId?: number
+  roomId?: number
+  handId?: number
+}
+
 /** A guest's call from a room. */
 export interface Call {
   id: number
@@ -213,6 +222,8 @@ export interface ServiceClock {
   /** The clock that this one extends. */
   parentId?: number
   overtime: boolean
+  /** The guests have paid for it, though they may still be here. */
+  paidAt?: number
   /** The guests have paid and left; until then the clock belongs to its room and its tag. */
   closedAt?: number
 }
@@ -270,6 +281,30 @@ export interface Goods {
   code: string
   name: string
   price: number
+}
+
+/** How a staff member arranged their workbench; what they never touched follows the defaults. */
+export interface Workbench {
+  staffId: number
+  /** Operations and cards in display order. */
+  tiles?: number[]
+  cards?: number[]
+  /** The cards' own settings by card id. */
+  settings: Record<number, object>
+}
+
+export interface Warehouse {
+  id: number
+  storeId: number
+  name: string
+}
+
+/** A staff member's task to count the stock of a warehouse. */
+export interface StockTake {
+  id: number
+  warehouseId: number
+  staffId: number
+  doneAt?: number
 }
 
 export type { Id }

@@ -1,8 +1,9 @@
-import { same, type Id } from '@contract'
+import { same, type AppVersion, type Id } from '@contract'
 import type { Clock } from '../core/clock'
 import { refuse } from '../core/refusal'
 import type { Books } from '../ledger'
 import type {
+  Binding,
   Call,
   Company,
   Goods,
@@ -18,12 +19,16 @@ import type {
   RoomType,
   ServiceClock,
   Staff,
+  StockTake,
   Store,
   Turn,
   Waiting,
+  Warehouse,
+  Workbench,
 } from './entities'
 import { seedStores } from './seed'
 import { seedGoods } from './seedGoods'
+import { seedStockTakes } from './seedStockTakes'
 
 /** Everything that the demo stores hold. */
 export class World {
@@ -35,6 +40,7 @@ export class World {
   roomAreas: RoomArea[] = []
   rooms: Room[] = []
   handTags: HandTag[] = []
+  bindings: Binding[] = []
   calls: Call[] = []
   itemTypes: ItemType[] = []
   items: Item[] = []
@@ -45,6 +51,11 @@ export class World {
   reservations: Reservation[] = []
   goodsTypes: GoodsType[] = []
   goods: Goods[] = []
+  workbenches: Workbench[] = []
+  warehouses: Warehouse[] = []
+  stockTakes: StockTake[] = []
+  /** The latest published version of the app. */
+  release: AppVersion = { ver: '1.0.0', downloadLink: '', updateContentList: [], updateType: 1 }
   /** The books of each store, by its id: ask `booksOf`. */
   readonly books = new Map<number, Books>()
   /** When this world began to run; what came before stands in the books. */
@@ -66,6 +77,7 @@ export function newWorld(clock: Clock, options: WorldOptions = {}): World {
   world.openedAt = clock.now()
   seedStores(world, clock, options)
   for (const store of world.stores) seedGoods(world, store.id)
+  seedStockTakes(world)
   return world
 }
 
@@ -76,3 +88,11 @@ export function find<T extends { id: Id }>(list: T[], id: unknown, what: string)
 
 export const ofStore = <T extends { storeId: number }>(list: T[], store: Store) =>
   list.filter((entry) => entry.storeId === store.id)
+
+/** The same for a store's own records: those of other stores don't exist for it. */
+export const findIn = <T extends { id: Id; storeId: number }>(
+  list: T[],
+  store: Store,
+  id: unknown,
+  what: string,
+): T => find(ofStore(list, store), id, what)

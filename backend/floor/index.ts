@@ -1,0 +1,77 @@
+import { roomStates } from '@contract'
+import type { StaffContext } from '../core/endpoints'
+import { roomTile } from '../rooms/shapes'
+import { companeStaff, todaysServices } from '../technicians/shapes'
+import { find, ofStore } from '../world'
+import { clocksIn } from '../world/derive'
+import type { Room } from '../world/entities'
+import { Changes, type Floor } from './changes'
+import { need } from './rights'
+
+const ROOM_CHANGED = 1100
+const QUEUES_CHANGED = 1000
+
+/** Lets a person do something in their store, and tells every phone of the store what has changed. */
+export function change<Result>(context: StaffContext, rule: (floor: Floor) => Result): Result {
+  const { world, clock, store, staff } = context
+  const changed = new Changes()
+  const result = rule({ world, clock, store, staff, changed })
+  for (const room of changed.rooms) settlePhase(context, room)
+  tell(context, changed)
+  return result
+}
+
+/** The same for the operations of the boards: refused without the right to one of them. */
+export function operate<Result>(
+  operation: number | number[],
+  context: StaffContext,
+  rule: (floor: Floor) => Result,
+  technicianId?: number,
+) {
+  need(context, [operation].flat(), technicianId)
+  return change(context, rule)
+}
+
+/** A room's service is over when the last of its clocks has ended, and goes on when another begins. */
+function settlePhase({ world, clock }: StaffContext, room: Room) {
+  const { occupied, serviceOver } = roomStates
+  if (room.status !== occupied && room.status !== serviceOver) return
+  const clocks = clocksIn(world, room)
+  const status = clocks.length && clocks.every((one) => one.serviceStatus === 2) ? serviceOver : occupied
+  if (status !== room.status) Object.assign(room, { status, since: clock.now() })
+}
+
+/** Live frames go to every link of the store, the sender's too; notices to the phone of the person concerned. */
+function tell(context: StaffContext, { rooms, technicians, moves, notices }: Changes) {
+  const { world, store, live } = context
+  const isHeard = live.isHeard(store.id)
+  if (isHeard)
+    for (const room of rooms) live.send(store.id, { code: ROOM_CHANGED, data: roomTile(context, room) })
+  if (isHeard && technicians.size) {
+    const services = todaysServices(context, store)
+    // Whoever kept their seat has changed otherwise.
+    const stayed = ofStore(world.queueGroups, store).flatMap((group) =>
+      group.seats
+        .map((staffId, seat) => ({ group, staffId, seat }))
+        .filter(
+          ({ staffId }) =>
+            technicians.has(staffId) &&
+            !moves.some((move) => move.group === group && move.staffId === staffId),
+        ),
+    )
+    const groupList = [...moves, ...stayed].map(({ group, staffId, seat }) => ({
+      groupId: group.id,
+      seatIndex: seat,
+      companeStaff: companeStaff(context, services, group, find(world.staff, staffId, '技师')),
+    }))
+    live.send(store.id, { code: QUEUES_CHANGED, data: { groupList } })
+  }
+
+  for (const { staffId, title, content, event } of notices)
+    context.push(find(world.staff, staffId, '技师').phone, title, content, {
+      dataCode: event,
+      type: String(event),
+      storeId: store.id,
+      storeName: store.name,
+    })
+}

@@ -1,0 +1,122 @@
+import {
+  roomStates,
+  same,
+  type BoundMember,
+  type Choice,
+  type Id,
+  type PickerRoom,
+  type RoomQuery,
+  type RoomTile,
+} from '@contract'
+import type { EitherContext, Received, StaffContext } from '../core/endpoints'
+import { listOf } from '../core/lists'
+import { booksOf } from '../ledger'
+import { ofStore } from '../world'
+import type { Room } from '../world/entities'
+import { roomTile } from './shapes'
+
+const choices = (list: { id: number; name: string }[]): Choice[] => list.map(({ id, name }) => ({ id, name }))
+
+/** What rooms can be filtered by. */
+export function conditions({ world, store }: EitherContext) {
+  const rooms = ofStore(world.rooms, store)
+  const beds = [...new Set(rooms.map((room) => room.beds))].sort((a, b) => a - b)
+  const floors = [...new Set(rooms.map((room) => room.floor))]
+  return {
+    roomType: choices(ofStore(world.roomTypes, store)),
+    roomArea: choices(ofStore(world.roomAreas, store)),
+    bedNumber: beds.map((count) => ({ id: count, name: `${count}床` })),
+    floor: floors.map((floor) => ({ id: floor, name: `${floor}楼` })),
+  }
+}
+
+/** The rooms that fit a query; an empty field fits all. */
+export function roomsFor(context: EitherContext, query: Received<RoomQuery>): RoomTile[] {
+  const { id, staffId, roomTypeId, roomFloorName, roomAreaId, bedNumber } = query
+  const fits = (wanted: unknown, value: unknown) => wanted == null || wanted === '' || same(wanted, value)
+  return ofStore(context.world.rooms, context.store)
+    .filter(
+      (room) =>
+        fits(id, room.status) &&
+        fits(staffId, room.openStaffId ?? room.booking?.saleId) &&
+        fits(roomTypeId, room.typeId) &&
+        fits(roomFloorName, room.floor) &&
+        fits(roomAreaId, room.areaId) &&
+        fits(bedNumber, room.beds),
+    )
+    .map((room) => roomTile(context, room))
+}
+
+/** Tags that can enter a room: those of guests who are in none, then the free ones. */
+export const freeTags = ({ world, store }: StaffContext) =>
+  ofStore(world.handTags, store)
+    .filter((tag) => !tag.roomId && !tag.lock)
+    .sort((a, b) => b.status - a.status)
+
+/** The rooms that are settled together with a room: they share a card or a party. */
+export const roomsOnCard = ({ world, store }: StaffContext, room: Room) =>
+  ofStore(world.rooms, store)
+    .filter(
+      (one) =>
+        one === room ||
+        one.cards.some((card) => room.cards.includes(card)) ||
+        (one.joined && one.joined === room.joined),
+    )
+    .map(({ id, code, name }) => ({ id, roomCode: code, roomName: name }))
+
+/** Members bound to any of these rooms or tags. */
+export function boundMembers(
+  { world, store }: StaffContext,
+  { roomIdList, handCodeList }: { roomIdList?: Id[]; handCodeList?: string[] },
+): BoundMember[] {
+  const rooms = listOf(roomIdList)
+  const tags = ofStore(world.handTags, store).filter((tag) => listOf(handCodeList).includes(tag.code))
+  const bindings = ofStore(world.bindings, store).filter(
+    ({ roomId, handId }) => rooms.includes(String(roomId)) || tags.some((tag) => tag.id === handId),
+  )
+  if (!bindings.length) return []
+  const { cards } = booksOf(world, store)
+  return bindings.flatMap(({ memberId, cardId }) => {
+    const member = cards.find((card) => card.member.id === memberId)?.member
+    const card = cards.find((one) => one.id === cardId)
+    return member ? [{ ...member, ...(card && { cardId: card.id, cardNo: card.no }) }] : []
+  })
+}
+
+/** The room picker's list: with `showReceptionRoom` the person's own rooms come first, then the rooms by type. */
+export function pickerRooms(
+  context: StaffContext,
+  {
+    roomCode,
+    showReceptionRoom,
+    statusArray,
+  }: { roomCode?: string; showReceptionRoom?: Id; statusArray?: Id[] },
+): { titleName: string; children: PickerRoom[] }[] {
+  const { world, store, staff } = context
+  const states = listOf(statusArray).map(Number)
+  // Guests whose service is over are still guests.
+  if (states.includes(roomStates.occupied)) states.push(roomStates.serviceOver)
+  const rooms = ofStore(world.rooms, store).filter(
+    ({ status, code, name }) =>
+      (!states.length || states.includes(status)) &&
+      (!roomCode || code.includes(roomCode) || name.includes(roomCode)),
+  )
+  const group = (titleName: string, children: Room[]) => ({
+    titleName,
+    children: children.map((room) => {
+      const { id, code, name, status, staffList, roomCostRecordPO } = roomTile(context, room)
+      return { id, code, name, status, staffList, roomCostRecordPO }
+    }),
+  })
+  const own = group(
+    '我接待的',
+    rooms.filter((room) => room.openStaffId === staff.id),
+  )
+  const types = ofStore(world.roomTypes, store).map((type) =>
+    group(
+      type.name,
+      rooms.filter((room) => room.typeId === type.id),
+    ),
+  )
+  return [...(same(showReceptionRoom, 1) ? [own] : []), ...types.filter(({ children }) => children.length)]
+}

@@ -1,0 +1,121 @@
+import { errCodes, roomStates, same } from '@contract'
+import dayjs from 'dayjs'
+import { endpoints, type StaffContext } from '../core/endpoints'
+import { listOf } from '../core/lists'
+import { refuse } from '../core/refusal'
+import { change, operate } from '../floor'
+import { tagsIn } from '../world/derive'
+import { boundMembers, conditions, freeTags, pickerRooms, roomsFor, roomsOnCard } from './board'
+import { changeRoom, lockRooms, lockTags, unlockRooms, unlockTags, vacate } from './leaving'
+import {
+  book,
+  callWaiter,
+  cancelBooking,
+  handIn,
+  handleCalls,
+  handOut,
+  openRoom,
+  roomByCode,
+  roomIn,
+  roomsIn,
+  setRest,
+  setStatus,
+  tagsByCode,
+} from './rules'
+import { handTag, roomInfo } from './shapes'
+
+const { free, reserved } = roomStates
+const CHECKOUT = 6
+const UNLOCK = [12, 15]
+
+const lockedAmong = (context: StaffContext, codes: string[]) =>
+  tagsByCode(context, codes)
+    .filter((tag) => tag.lock)
+    .map((tag) => tag.code)
+
+export const roomEndpoints = [
+  ...endpoints('either', {
+    'GET /api/staffApplet/room/getHomeInfoCondition': (_, context) => conditions(context),
+    'POST /api/staffApplet/room/getHomeInfo': (query, context) => roomsFor(context, query),
+    'POST /api/staffApplet/room/getRoomInfo': ({ roomId }, context) =>
+      roomInfo(context, roomIn(context, roomId)),
+  }),
+
+  ...endpoints('owner', {
+    'POST /api/homeApplet/room/getRoomInfo': ({ roomId }, context) =>
+      roomInfo(context, roomIn(context, roomId)),
+  }),
+
+  ...endpoints('staff', {
+    'POST /api/staffApplet/room/getListByArray': (query, context) => pickerRooms(context, query),
+    'GET /api/staffApplet/room/getRoomInfoByRoomCard': ({ roomCardCode }, context) =>
+      roomsOnCard(context, roomByCode(context, roomCardCode)),
+    'POST /api/staffApplet/member/getBindMemberList': (bound, context) => boundMembers(context, bound),
+
+    'POST /api/staffApplet/room/openRoom': ({ roomId, handCode, roomCardCode, remark }, context) =>
+      operate(1, context, (floor) => {
+        const tags = tagsByCode(floor, (handCode ?? '').split('/').filter(Boolean))
+        openRoom(floor, roomIn(floor, roomId), { tags, card: roomCardCode, remark })
+      }),
+    'POST /api/staffApplet/room/updateRoomStatus': ({ id, status, maintenanceRemark = '' }, context) =>
+      operate(3, context, (floor) => setStatus(floor, roomIn(floor, id), Number(status), maintenanceRemark)),
+    'POST /api/staffApplet/room/changeRoom': ({ oldRoomId, newRoomCode }, context) =>
+      operate(8, context, (floor) =>
+        changeRoom(floor, roomIn(floor, oldRoomId), roomByCode(floor, newRoomCode)),
+      ),
+    'POST /api/staffApplet/room/updateGuestRest': ({ roomId, state }, context) =>
+      operate(same(state, 1) ? 9 : 10, context, (floor) =>
+        setRest(floor, roomIn(floor, roomId), same(state, 1)),
+      ),
+
+    'POST /api/staffApplet/room/getFreeHand': (_, context) => freeTags(context).map(handTag),
+    'POST /api/staffApplet/room/getRoomOrHand': ({ roomCodes }, context) =>
+      listOf(roomCodes).flatMap((code) => tagsIn(context.world, roomByCode(context, code)).map(handTag)),
+    'GET /api/staffApplet/room/handInRoom': ({ handCodeString, roomId }, context) =>
+      operate(4, context, (floor) =>
+        handIn(floor, roomIn(floor, roomId), tagsByCode(floor, listOf(handCodeString))),
+      ),
+    'GET /api/staffApplet/room/handOutRoom': ({ handCodeString }, context) =>
+      operate(5, context, (floor) => handOut(floor, tagsByCode(floor, listOf(handCodeString)))),
+
+    'POST /api/staffApplet/call/callAttendant': ({ roomCode }, context) =>
+      operate(16, context, (floor) => callWaiter(floor, roomByCode(floor, roomCode))),
+    'POST /api/staffApplet/call/handleByRoom': ({ roomId }, context) =>
+      operate(18, context, (floor) => handleCalls(floor, roomIn(floor, roomId))),
+
+    'POST /api/staffApplet/reservationRoom/create': ({ roomId, endTime, saleId }, context) =>
+      operate(44, context, (floor) =>
+        book(floor, roomIn(floor, roomId), free, dayjs(endTime).valueOf(), saleId),
+      ),
+    'POST /api/staffApplet/reservationRoom/updateReservationRoom': ({ roomId, endTime, saleId }, context) =>
+      operate(45, context, (floor) =>
+        book(floor, roomIn(floor, roomId), reserved, dayjs(endTime).valueOf(), saleId),
+      ),
+    'POST /api/staffApplet/reservationRoom/cancelReservationRoom': ({ roomId }, context) =>
+      operate(46, context, (floor) => cancelBooking(floor, roomIn(floor, roomId))),
+
+    'POST /api/staffApplet/room/updateBatchStatus'({ ids, isOpen }, context) {
+      if (isOpen) operate(CHECKOUT, context, (floor) => lockRooms(floor, roomsIn(floor, ids)))
+      // Who holds nothing frees nothing: no right is needed.
+      else change(context, (floor) => unlockRooms(floor, roomsIn(floor, ids)))
+    },
+    'POST /api/staffApplet/room/updateBatchStatusManMade': ({ ids }, context) =>
+      operate(UNLOCK, context, (floor) => unlockRooms(floor, roomsIn(floor, ids), true)),
+    'GET /api/staffApplet/room/lockHands': ({ handCodeList }, context) =>
+      operate(CHECKOUT, context, (floor) => lockTags(floor, tagsByCode(floor, listOf(handCodeList)))),
+    'GET /api/staffApplet/room/unlockHands': ({ handCodeList }, context) =>
+      change(context, (floor) => unlockTags(floor, tagsByCode(floor, listOf(handCodeList)))),
+    'GET /api/staffApplet/room/unlockHandsManMade': ({ handCodeList }, context) =>
+      operate(UNLOCK, context, (floor) => unlockTags(floor, tagsByCode(floor, listOf(handCodeList)), true)),
+    'GET /api/staffApplet/room/checkHandLock'({ handCodeString }, context) {
+      const codes = listOf(handCodeString)
+      if (!codes.length) refuse('没有需要结账的手牌', errCodes.noHandTags)
+      return lockedAmong(context, codes)
+    },
+    'POST /api/staffApplet/room/getLockedHandCode': ({ handCodeList }, context) =>
+      lockedAmong(context, listOf(handCodeList)),
+
+    'POST /api/staffApplet/room/checkOutBatchRoom': ({ ids }, context) =>
+      operate(7, context, (floor) => vacate(floor, roomsIn(floor, ids))),
+  }),
+]

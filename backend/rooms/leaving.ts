@@ -1,0 +1,114 @@
+import { errCodes, roomStates } from '@contract'
+import { refuse } from '../core/refusal'
+import type { Floor } from '../floor/changes'
+import { endClock } from '../technicians/rules'
+import { find } from '../world'
+import { clocksIn, roomDue, tagsIn, waitingIn } from '../world/derive'
+import type { HandTag, Lock, Room } from '../world/entities'
+import { hasGuests, needGuests } from './rules'
+import { isBilledByTime } from './shapes'
+
+/** What a room is without guests. */
+const EMPTY = {
+  guests: 0,
+  openTime: undefined,
+  openStaffId: undefined,
+  restingSince: undefined,
+  billing: undefined,
+  joined: undefined,
+  lock: undefined,
+  remark: '',
+} satisfies Partial<Room>
+
+const leave = ({ clock }: Floor, room: Room) =>
+  Object.assign(room, EMPTY, { status: roomStates.toClean, since: clock.now(), cards: [] })
+
+/** The guests move into a free room with all that is theirs. */
+export function changeRoom(floor: Floor, from: Room, to: Room) {
+  const { world, changed } = floor
+  needGuests(floor, from)
+  if (isBilledByTime(floor, from)) refuse('房间计费中，不能换房')
+  if (to.status !== roomStates.free) refuse(`房间${to.code}不是空闲房`)
+  const { status, since, guests, openTime, openStaffId, restingSince, joined, remark, cards } = from
+  Object.assign(to, { status, since, guests, openTime, openStaffId, restingSince, joined, remark, cards })
+  for (const clock of clocksIn(world, from)) {
+    clock.roomId = to.id
+    changed.clock(clock)
+  }
+  for (const tag of tagsIn(world, from)) tag.roomId = to.id
+  for (const call of world.calls) if (call.roomId === from.id && !call.handledAt) call.roomId = to.id
+  for (const wait of waitingIn(world, from.storeId)) if (wait.roomId === from.id) wait.roomId = to.id
+  for (const binding of world.bindings) if (binding.roomId === from.id) binding.roomId = to.id
+  leave(floor, from)
+  changed.rooms.add(from).add(to)
+}
+
+/** The guests leave for good. Whatever still runs for them ends. */
+export function vacate(floor: Floor, rooms: Room[]) {
+  const { world, clock, changed } = floor
+  for (const room of rooms) {
+    needGuests(floor, room)
+    if (isBilledByTime(floor, room)) refuse(`房间${room.code}计费未结束，不能退房`)
+    const waiting = clocksIn(world, room).find((one) => one.serviceStatus === 0)
+    if (waiting) refuse(`技师${find(world.staff, waiting.staffId, '技师').cardNo}未报钟，不能退房`)
+    if (roomDue(world, room) > 0) refuse('房间有未结账单，请先结账', errCodes.unpaidBill)
+  }
+  const now = clock.now()
+  for (const room of rooms) {
+    for (const one of clocksIn(world, room)) {
+      if (one.serviceStatus === 1) endClock(floor, one)
+      one.closedAt = now
+    }
+    for (const tag of tagsIn(world, room)) tag.roomId = undefined
+    for (const call of world.calls) if (call.roomId === room.id) call.handledAt ??= now
+    for (const wait of world.waiting) if (wait.roomId === room.id) wait.doneAt ??= now
+    world.bindings = world.bindings.filter((binding) => binding.roomId !== room.id)
+    leave(floor, room)
+    changed.rooms.add(room)
+  }
+}
+
+/** A checkout holds what it settles, so that nobody changes it meanwhile. Whoever has it already may go on. */
+function lock(floor: Floor, held: (Room | HandTag)[]) {
+  const { staff, clock } = floor
+  for (const one of held) if (one.lock && one.lock.staffId !== staff.id) refuse(`${one.code}正在由他人结账`)
+  const mine: Lock = { staffId: staff.id, since: clock.now() }
+  for (const one of held) one.lock ??= mine
+}
+
+/** Frees what the person holds; by hand, also what others hold. What isn't held stays as it is. */
+function unlock({ staff }: Floor, held: (Room | HandTag)[], byHand: boolean) {
+  for (const one of held) if (byHand || one.lock?.staffId === staff.id) one.lock = undefined
+}
+
+export function lockRooms(floor: Floor, rooms: Room[]) {
+  for (const room of rooms) if (!hasGuests(room)) refuse(`房间${room.code}没有客人`)
+  lock(floor, rooms)
+  for (const room of rooms) floor.changed.rooms.add(room)
+}
+
+export function unlockRooms(floor: Floor, rooms: Room[], byHand = false) {
+  unlock(floor, rooms, byHand)
+  for (const room of rooms) floor.changed.rooms.add(room)
+}
+
+const IN_USE = 1
+const LOCKED = 3
+
+function tagsChanged({ world, changed }: Floor, tags: HandTag[]) {
+  for (const tag of tags) {
+    if (tag.status) tag.status = tag.lock ? LOCKED : IN_USE
+    if (tag.roomId) changed.rooms.add(find(world.rooms, tag.roomId, '房间'))
+  }
+}
+
+export function lockTags(floor: Floor, tags: HandTag[]) {
+  for (const tag of tags) if (!tag.status) refuse(`手牌${tag.code}没有客人`)
+  lock(floor, tags)
+  tagsChanged(floor, tags)
+}
+
+export function unlockTags(floor: Floor, tags: HandTag[], byHand = false) {
+  unlock(floor, tags, byHand)
+  tagsChanged(floor, tags)
+}

@@ -1,0 +1,110 @@
+import { same, techStateNames, type Id, type StaffDetail } from '@contract'
+import type { Context, EitherContext } from '../core/endpoints'
+import { find, findIn, ofStore } from '../world'
+import { clockOf, technicianState, turnOf } from '../world/derive'
+import type { QueueGroup, Staff, Store } from '../world/entities'
+import { queueEntry, todaysServices } from './shapes'
+
+const groupsOf = ({ world, store }: EitherContext, groupId: unknown): QueueGroup[] =>
+  groupId ? [findIn(world.queueGroups, store, groupId, '排钟分组')] : ofStore(world.queueGroups, store)
+
+/** How many technicians are in which state, each counted once however many groups they stand in. */
+export function stateCounts(context: EitherContext, groupId: unknown) {
+  const { world, clock, store } = context
+  const technicians = new Set(groupsOf(context, groupId).flatMap((group) => group.seats))
+  const states = [...technicians].map((id) => technicianState(world, id, clock.now()))
+  return {
+    statusList: [
+      { id: '', status: '', name: `全部(${states.length})` },
+      ...Object.entries(techStateNames).map(([status, name]) => ({
+        id: status,
+        status,
+        name: `${name}(${states.filter((state) => same(state, status)).length})`,
+      })),
+    ],
+    groupList: [
+      { groupId: '', name: '全部分组' },
+      ...ofStore(world.queueGroups, store).map(({ id, name }) => ({ groupId: id, name })),
+    ],
+  }
+}
+
+/** A group's technicians in queue order; `state` narrows them down. */
+export function queueOf(context: EitherContext, groupId: unknown, state: unknown) {
+  const { world, clock, store } = context
+  const group = findIn(world.queueGroups, store, groupId, '排钟分组')
+  const services = todaysServices(context, store)
+  return group.seats
+    .filter((id) => state == null || state === '' || same(technicianState(world, id, clock.now()), state))
+    .map((id) => queueEntry(context, services, group, find(world.staff, id, '技师')))
+}
+
+/** Today's clocks of a technician in a group: by kind, and the added ones by the kind of what they were added to. */
+function counters(context: Context, store: Store, group: QueueGroup, staff: Staff) {
+  const kinds = (todaysServices(context, store).get(staff.id) ?? [])
+    .filter(({ itemId }) => group.itemIds.includes(itemId!))
+    .map(({ clockType }) => clockType)
+  const count = (kind: number) => kinds.filter((one) => one === kind).length
+  const addedTo = (kind: number) => kinds.filter((one, i) => one === 2 && kinds[i - 1] === kind).length
+  return {
+    lun: count(6),
+    dian: count(1),
+    jia: count(2),
+    yue: count(3),
+    feilun: count(5),
+    lunguo: turnOf(context.world, staff.id)?.passed ?? 0,
+    jialun: addedTo(6),
+    jiadian: addedTo(1),
+    jiajia: addedTo(2),
+    jiayue: addedTo(3),
+    jiafei: addedTo(5),
+  }
+}
+
+/** One technician in full; an owner may ask for those of all their stores. */
+export function staffDetail(context: EitherContext, staffId: unknown, groupId: unknown): StaffDetail {
+  const { world, clock, owner } = context
+  const stores: Id[] = owner?.storeIds ?? [context.store.id]
+  const staff = find(
+    world.staff.filter((one) => stores.includes(one.storeId)),
+    staffId,
+    '技师',
+  )
+  const store = world.storeOf(staff.storeId)
+  const group = findIn(world.queueGroups, store, groupId, '排钟分组')
+  const current = clockOf(world, staff.id)
+  const item = world.items.find((one) => one.id === current?.itemId)
+  return {
+    detail: {
+      id: staff.id,
+      cardNo: staff.cardNo,
+      sex: staff.sex === '0' ? 0 : 1,
+      gradeName: staff.grade ?? null,
+      workStatus: staff.workStatus,
+      shiftsName: staff.shift,
+      status: technicianState(world, staff.id, clock.now()),
+    },
+    ...counters(context, store, group, staff),
+    distanceMin: current ? clock.minutesSince(current.createdAt) : 0,
+    roomCode: world.rooms.find((room) => room.id === current?.roomId)?.code ?? null,
+    item: item ? { name: item.name } : null,
+    reservationList: world.reservations
+      .filter(({ status, staffIds }) => status === 0 && staffIds.includes(staff.id))
+      .sort((a, b) => a.comingAt - b.comingAt)
+      .map(({ comingAt, itemId }) => {
+        const booked = world.items.find((one) => one.id === itemId)
+        return {
+          startTime: clock.text(comingAt),
+          endTime: clock.text(comingAt + (booked?.minutes ?? 60) * 60_000),
+          itemName: booked?.name ?? null,
+          price: booked?.price ?? null,
+        }
+      }),
+    staffGroupItem: ofStore(world.queueGroups, store)
+      .filter(({ seats }) => seats.includes(staff.id))
+      .map(({ name, itemIds }) => ({
+        groupName: name,
+        items: itemIds.map((id) => ({ name: find(world.items, id, '项目').name })),
+      })),
+  }
+}

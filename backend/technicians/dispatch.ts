@@ -1,0 +1,207 @@
+import { roomStates, same, techStates, type DispatchCheck, type DispatchWish } from '@contract'
+import type { Received } from '../core/endpoints'
+import { refuse } from '../core/refusal'
+import type { Floor } from '../floor/changes'
+import { needGuests, openRoom, roomIn } from '../rooms/rules'
+import { find, findIn, ofStore } from '../world'
+import { bookingOf, clockOf, freeSeats, minutesLeft, nextFree, technicianState } from '../world/derive'
+import type { Item, QueueGroup, ServiceClock, Staff } from '../world/entities'
+import { addClocks, assign, checkAddable, checkReplaceable, replace, type Scene } from './rules'
+
+type Wish = Received<DispatchWish>
+
+const ADDED = 2
+const BOOKED = 3
+const OUTSIDE = 5
+const ROTATION = 6
+
+const isWoman = (staff: Staff) => staff.sex === '0'
+const count = (value: unknown) => Math.max(0, Math.floor(Number(value) || 0))
+
+/** Whom a wish names, by job number. */
+function named({ world, store }: Scene, { cardNo }: Wish) {
+  const numbers = [...new Set((cardNo ?? '').split('/').filter(Boolean))]
+  return numbers.map(
+    (number) =>
+      ofStore(world.staff, store).find((one) => one.staffType === '2' && one.cardNo === number) ??
+      refuse(`没有工号为${number}的技师`),
+  )
+}
+
+/** Refuses somebody who can't come at all; answers whether they can come now. */
+function canCome({ world, clock }: Scene, staff: Staff, clockType: number) {
+  const state = technicianState(world, staff.id, clock.now())
+  if (state === techStates.suspended) refuse(`技师${staff.cardNo}已停牌`)
+  if (state === techStates.booked) return clockType === BOOKED
+  if (state !== techStates.free) return false
+  // Outside the rotation also somebody who is off duty may help out.
+  if (clockType !== OUTSIDE && ![1, 3].includes(staff.workStatus)) refuse(`技师${staff.cardNo}不在班`)
+  return true
+}
+
+/** Takes from the head of a queue those who fit; what can't be had is missing. */
+function take(queue: Staff[], wanted: number, fits: (staff: Staff) => boolean) {
+  const taken = queue.filter(fits).slice(0, wanted)
+  for (const one of taken) queue.splice(queue.indexOf(one), 1)
+  return { taken, missing: wanted - taken.length }
+}
+
+/** Who would come if a wish were granted now, and who would be waited for. */
+function plan(floor: Scene, wish: Wish) {
+  const { world, store, clock } = floor
+  const item = findIn(world.items, store, wish.itemId, '项目')
+  const group = findIn(world.queueGroups, store, wish.groupId, '排钟分组')
+  if (!group.itemIds.includes(item.id)) refuse(`${group.name}没有${item.name}`)
+
+  const clockType = Number(wish.clockType)
+  const asked = named(floor, wish)
+  if (asked.length && !(clockType >= 1 && clockType <= OUTSIDE)) refuse('请选择钟类型')
+  const extended =
+    clockType === ADDED ? asked.map((staff) => extensible(floor, staff, wish.roomId, item)) : []
+  const coming = clockType === ADDED ? [] : asked.filter((staff) => canCome(floor, staff, clockType))
+  const busy = clockType === ADDED ? [] : asked.filter((staff) => !coming.includes(staff))
+
+  const queue = freeSeats(world, group, clock.now())
+    .map((id) => find(world.staff, id, '技师'))
+    .filter((staff) => !asked.includes(staff))
+  const women = take(queue, count(wish.lunRoyaltyWomen), isWoman)
+  const men = take(queue, count(wish.lunRoyaltyMan), (staff) => !isWoman(staff))
+  const others = take(queue, count(wish.lunRoyaltyAll), () => true)
+  return {
+    item,
+    group,
+    clockType,
+    extended,
+    coming,
+    busy,
+    turns: [...women.taken, ...men.taken, ...others.taken],
+    missing: { women: women.missing, men: men.missing, others: others.missing },
+  }
+}
+type Plan = ReturnType<typeof plan>
+
+/** An added clock goes on a service that runs in the same room. */
+function extensible(floor: Scene, staff: Staff, roomId: unknown, item: Item): ServiceClock {
+  const clock = clockOf(floor.world, staff.id)
+  if (!clock || !same(clock.roomId, roomId)) return refuse(`技师${staff.cardNo}没有在该房间上钟，不能加钟`)
+  checkAddable(floor, clock, item, 1)
+  return clock
+}
+
+/** Minutes until everybody could be there. */
+function waitFor({ world, clock }: Scene, { busy, missing, group }: Plan) {
+  const left = busy
+    .map((staff) => clockOf(world, staff.id))
+    .map((running) => (running ? minutesLeft(running, clock.now()) : 0))
+  if (missing.women || missing.men || missing.others) left.push(nextFree(world, group, clock.now()) ?? 0)
+  return Math.max(0, ...left)
+}
+
+export function checkDispatch(floor: Scene, wish: Wish): DispatchCheck {
+  const planned = plan(floor, wish)
+  const { busy, missing } = planned
+  const busyWomen = busy.filter(isWoman).length
+  return {
+    woman: missing.women + busyWomen,
+    man: missing.men + busy.length - busyWomen,
+    unlimited: missing.others,
+    staffPOS: busy.map((staff) => ({
+      cardNo: staff.cardNo,
+      sex: isWoman(staff) ? '0' : '1',
+      isPreReservation: bookingOf(floor.world, staff.id, floor.clock.now()) ? 1 : 0,
+    })),
+    estimateWait: waitFor(floor, planned),
+  }
+}
+
+/** How the named ones and those from the rotation are sent. */
+function kinds({ staff }: Floor, wish: Wish, { item, group, clockType }: Plan) {
+  const common = { item, group, saleId: staff.id }
+  const outside = clockType === OUTSIDE
+  return {
+    asked: {
+      ...common,
+      clockType,
+      clockType1: outside ? Number(wish.clockType1) || ROTATION : undefined,
+      overtime: outside && same(wish.isOvertime, 1),
+    },
+    turn: { ...common, clockType: ROTATION, overtime: false },
+  }
+}
+
+/** Sends technicians to a room, which opens if it was free. Guests wait for whoever can't come now. */
+export function dispatch(floor: Floor, wish: Wish) {
+  const { world, store, clock, staff, changed } = floor
+  const room = roomIn(floor, wish.roomId)
+  const opens = room.status === roomStates.free || room.status === roomStates.reserved
+  if (!opens) needGuests(floor, room)
+  const planned = plan(floor, wish)
+  const { item, extended, coming, busy, turns, missing } = planned
+  const waits = [
+    ...busy.map((one) => ({ staffId: one.id, clockType: planned.clockType })),
+    ...Array.from({ length: missing.women }, () => ({ sex: 0, clockType: ROTATION })),
+    ...Array.from({ length: missing.men }, () => ({ sex: 1, clockType: ROTATION })),
+    ...Array.from({ length: missing.others }, () => ({ clockType: ROTATION })),
+  ]
+  const sent = extended.length + coming.length + turns.length
+  if (!sent && !waits.length) refuse('请选择调派至少一位技师')
+
+  for (const running of extended) addClocks(floor, running, item, 1)
+  if (opens) openRoom(floor, room)
+  const { asked, turn } = kinds(floor, wish, planned)
+  for (const one of coming) assign(floor, { ...asked, staff: one, room })
+  for (const one of turns) assign(floor, { ...turn, staff: one, room })
+  for (const wait of waits)
+    world.waiting.push({
+      id: world.newId(),
+      storeId: store.id,
+      roomId: room.id,
+      itemId: item.id,
+      saleId: staff.id,
+      createdAt: clock.now(),
+      ...wait,
+    })
+  room.guests = Math.max(room.guests, coming.length + turns.length + waits.length)
+  changed.rooms.add(room)
+  const waiting = waits.length ? `${waits.length}位客人加入等待` : ''
+  return { msg: [sent ? '调派成功' : '', waiting].filter(Boolean).join('，') }
+}
+
+/** Gives a clock to another technician: the named one, else the next in the queue. */
+export function replaceTechnician(floor: Floor, running: ServiceClock, wish: Wish) {
+  const { world, clock } = floor
+  checkReplaceable(floor, running)
+  const planned = plan(floor, {
+    ...wish,
+    itemId: wish.itemId || running.itemId,
+    groupId: wish.groupId || running.groupId,
+  })
+  const { coming, turns, busy } = planned
+  if (busy[0]) refuse(`技师${busy[0].cardNo}正在上钟`)
+  const [next, ...more] = [...coming, ...turns]
+  if (!next)
+    return refuse(freeSeats(world, planned.group, clock.now()).length ? '请选择一位技师' : '没有空闲技师')
+  if (more.length) refuse('只能更换为一位技师')
+  const { asked, turn } = kinds(floor, wish, planned)
+  const room = find(world.rooms, running.roomId, '房间')
+  replace(floor, running, { ...(coming.length ? asked : turn), staff: next, room })
+}
+
+/** Whoever of a queue group could be sent for an item now. */
+export function dispatchable(
+  floor: Pick<Floor, 'world' | 'store' | 'clock'>,
+  groupId: unknown,
+  itemId: unknown,
+) {
+  const { world, store, clock } = floor
+  const group: QueueGroup | undefined = ofStore(world.queueGroups, store).find(({ id }) => same(id, groupId))
+  if (!group?.itemIds.some((id) => same(id, itemId))) return []
+  return freeSeats(world, group, clock.now())
+    .map((id) => find(world.staff, id, '技师'))
+    .map((staff) => ({
+      staffId: staff.id,
+      cardNo: staff.cardNo,
+      name: staff.name,
+      sex: isWoman(staff) ? '0' : '1',
+    }))
+}

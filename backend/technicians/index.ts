@@ -1,0 +1,163 @@
+import { errCodes, same } from '@contract'
+import { endpoints, type StaffContext } from '../core/endpoints'
+import { listOf } from '../core/lists'
+import { refuse } from '../core/refusal'
+import { operate } from '../floor'
+import type { Floor } from '../floor/changes'
+import { freeTags } from '../rooms/board'
+import { roomByCode, roomIn, tagsByCode } from '../rooms/rules'
+import { handTag } from '../rooms/shapes'
+import { findIn, ofStore } from '../world'
+import { tagsIn, turnOf } from '../world/derive'
+import type { ServiceClock } from '../world/entities'
+import { queueOf, staffDetail, stateCounts } from './board'
+import { checkDispatch, dispatch, dispatchable, replaceTechnician } from './dispatch'
+import { forecast } from './forecast'
+import { itemGroups, itemsFor } from './items'
+import {
+  addClocks,
+  cancelBookingOf,
+  changeItem,
+  endAndSuspend,
+  endClock,
+  giveBack,
+  groupsWith,
+  moveTag,
+  moveTechnician,
+  report,
+  returnToQueue,
+  runningClock,
+  suspend,
+  technician,
+} from './rules'
+
+/** What the front desk may do with a technician, and technicians with themselves. */
+const withTechnician = (
+  operation: number | number[],
+  context: StaffContext,
+  staffId: unknown,
+  rule: (floor: Floor, staffId: number) => void,
+) => {
+  const { id } = technician(context, staffId)
+  return operate(operation, context, (floor) => rule(floor, id), id)
+}
+
+const withClock = (
+  operation: number,
+  context: StaffContext,
+  clockId: unknown,
+  rule: (floor: Floor, clock: ServiceClock) => void,
+  errCode?: number,
+) => {
+  const clock = runningClock(context, clockId, errCode)
+  return operate(operation, context, (floor) => rule(floor, clock), clock.staffId)
+}
+
+const SUSPEND = 36
+const CHANGE_TAG_ROOM = 40
+const CHANGE_ROOM = 43
+
+export const technicianEndpoints = [
+  ...endpoints('either', {
+    'POST /api/staffApplet/room/getStaffStateGroupCount': ({ groupId }, context) =>
+      stateCounts(context, groupId),
+    'POST /api/staffApplet/room/getStaffListByGroupId': ({ id, groupId }, context) =>
+      queueOf(context, groupId, id),
+    'GET /api/staffApplet/room/getDetail': ({ staffId, groupId }, context) =>
+      staffDetail(context, staffId, groupId),
+  }),
+
+  ...endpoints('staff', {
+    'POST /api/staffApplet/room/upClock': ({ companeRoomId, handCode }, context) =>
+      withClock(38, context, companeRoomId, (floor, clock) => report(floor, clock, handCode)),
+    'POST /api/staffApplet/room/addClock': ({ companeRoomId, itemId, addClockNum }, context) =>
+      withClock(
+        41,
+        context,
+        companeRoomId,
+        (floor, clock) =>
+          addClocks(
+            floor,
+            clock,
+            findIn(floor.world.items, floor.store, itemId, '项目'),
+            Number(addClockNum),
+          ),
+        errCodes.operationRefused,
+      ),
+    'POST /api/staffApplet/room/downClock': ({ companeId }, context) =>
+      withClock(33, context, companeId, endClock),
+    'POST /api/staffApplet/room/downClockSuspension': ({ companeId }, context) =>
+      withClock(34, context, companeId, endAndSuspend),
+    'POST /api/staffApplet/room/guestBackClock': ({ staffId }, context) =>
+      withTechnician(32, context, staffId, giveBack),
+    'POST /api/staffApplet/room/staffChangeItem'(params, context) {
+      const { companeRoomId, itemId, changeItemId, appletType } = params
+      if (same(appletType, 1) && !context.store.settings.staffClockIsChangeItem)
+        refuse('门店不允许技师更换项目')
+      return withClock(42, context, companeRoomId, (floor, clock) =>
+        changeItem(floor, clock, itemId, findIn(floor.world.items, floor.store, changeItemId, '项目')),
+      )
+    },
+    'POST /api/staffApplet/room/staffChangeRoom': ({ oldRoomCode, changeRoomCode, staffId }, context) =>
+      withTechnician([CHANGE_ROOM, CHANGE_TAG_ROOM], context, staffId, (floor, id) =>
+        moveTechnician(floor, id, oldRoomCode, roomByCode(floor, changeRoomCode)),
+      ),
+    'GET /api/staffApplet/room/handChangeRoom'({ handCode, changeRoomCode }, context) {
+      const [tag] = tagsByCode(context, [handCode ?? ''])
+      const served = ofStore(context.world.clocks, context.store).find((clock) => clock.handId === tag!.id)
+      return operate(
+        CHANGE_TAG_ROOM,
+        context,
+        (floor) => moveTag(floor, tag!, roomByCode(floor, changeRoomCode)),
+        served?.staffId,
+      )
+    },
+
+    'GET /api/staffApplet/room/circleCard': ({ staffId }, context) =>
+      withTechnician(SUSPEND, context, staffId, suspend),
+    'GET /api/staffApplet/room/getCreateInfo'({ staffId }, context) {
+      const staff = technician(context, staffId)
+      const since = turnOf(context.world, staff.id)?.suspendedAt ?? refuse('技师没有停牌')
+      return {
+        staffId: staff.id,
+        staffNo: staff.cardNo,
+        startTime: context.clock.text(since),
+        companeGroupDTOS: groupsWith(context, staff.id).map(({ id, name }) => ({
+          groupId: id,
+          groupName: name,
+        })),
+      }
+    },
+    'POST /api/staffApplet/room/cancelCircleCard': (params, context) =>
+      withTechnician(35, context, params.staffId, (floor, id) =>
+        returnToQueue(floor, id, {
+          groupIds: listOf(params.companeGroupList),
+          position: Number(params.position ?? 0),
+          passed: Number(params.rollPass ?? 0),
+        }),
+      ),
+    'POST /api/staffApplet/room/staffCancelReservation': ({ staffId }, context) =>
+      withTechnician(37, context, staffId, cancelBookingOf),
+
+    'POST /api/staffApplet/room/getCompaneConfigInfo': (_, { store }) => ({ bellsType: store.bellsType }),
+    'POST /api/staffApplet/room/getCurrentAndFreeHand': ({ roomId }, context) =>
+      [...tagsIn(context.world, roomIn(context, roomId)), ...freeTags(context)].map(handTag),
+    'POST /api/staffAppletCommon/getItemListByConfig'({ staffIdList, clockType, model }, context) {
+      const itemTreeByType = itemsFor(context, staffIdList, clockType)
+      return same(model, 1) ? itemTreeByType.flatMap(({ children }) => children) : { itemTreeByType }
+    },
+
+    'POST /api/staffApplet/room/getGroupItemList': (_, context) => itemGroups(context),
+    'POST /api/staffApplet/room/getItemStaffList': ({ groupId, itemId }, context) =>
+      dispatchable(context, groupId, itemId),
+    'POST /api/staffApplet/room/checkDispatchTechnician': (wish, context) => checkDispatch(context, wish),
+    'POST /api/staffApplet/room/dispatchTechnician': (wish, context) =>
+      operate(2, context, (floor) => dispatch(floor, wish)),
+    'POST /api/staffApplet/room/replaceStaff': ({ companeRoomId, dispatchTechnicianRO = {} }, context) =>
+      withClock(39, context, companeRoomId, (floor, clock) =>
+        replaceTechnician(floor, clock, dispatchTechnicianRO),
+      ),
+
+    'POST /api/staffApplet/customerWait/getStaffLeaveGroup': (asked, context) => forecast(context, asked),
+  }),
+]

@@ -1,0 +1,308 @@
+import { errCodes, roomStates, same, serviceStates, techStates } from '@contract'
+import { refuse } from '../core/refusal'
+import type { Floor } from '../floor/changes'
+import { needGuests, openRoom, tagsByCode } from '../rooms/rules'
+import { find, findIn, ofStore } from '../world'
+import { bookingOf, clockOf, groupOf, tagsIn, technicianState, turnOf } from '../world/derive'
+import type { HandTag, Item, QueueGroup, Room, ServiceClock, Staff } from '../world/entities'
+
+const { notReported, inService, finished } = serviceStates
+const MINUTE = 60_000
+
+const ADDED = 2
+const BOOKED = 3
+const OUTSIDE = 5
+
+type Place = Pick<Floor, 'world' | 'store'>
+/** Who asks, before anything changes. */
+export type Scene = Omit<Floor, 'changed'>
+
+export const technician = ({ world, store }: Place, staffId: unknown) =>
+  findIn(
+    world.staff.filter((one) => one.staffType === '2'),
+    store,
+    staffId,
+    '技师',
+  )
+
+export const groupsWith = ({ world, store }: Place, staffId: number) =>
+  ofStore(world.queueGroups, store).filter((group) => group.seats.includes(staffId))
+
+/** A clock that somebody wants to change: the one that its technician has at the moment. */
+export function runningClock({ world, store }: Place, id: unknown, errCode?: number) {
+  const clock = findIn(world.clocks, store, id, '钟')
+  if (clock.serviceStatus === finished) refuse('该钟已下钟', errCode)
+  if (clockOf(world, clock.staffId) !== clock) refuse('该钟已有变动，请刷新后再试', errCode)
+  return clock
+}
+
+/** The running clocks of a technician: the one they began with and what was added to it. */
+const chainOf = ({ world }: Floor, staffId: number) =>
+  world.clocks.filter((clock) => clock.staffId === staffId && clock.serviceStatus !== finished)
+
+const roomOf = ({ world }: Place, clock: ServiceClock) => find(world.rooms, clock.roomId, '房间')
+
+/** What an item costs and how long it takes, by the kind of clock. */
+const termsOf = (item: Item, clockType: number) =>
+  clockType === ADDED
+    ? { minutes: item.plusMinutes, price: item.plusPrice }
+    : { minutes: item.minutes, price: item.price }
+
+const endOf = ({ startedAt, minutes }: ServiceClock) => startedAt! + minutes * MINUTE
+
+export interface Assignment {
+  staff: Staff
+  room: Room
+  item: Item
+  group: QueueGroup
+  clockType: number
+  clockType1?: number
+  overtime: boolean
+  saleId: number
+}
+
+/** The part of a clock that changes when another technician takes it over. */
+function assigned(floor: Floor, { staff, room, item, group, ...rest }: Assignment) {
+  const { world, clock, changed } = floor
+  const now = clock.now()
+  const booking = rest.clockType === BOOKED && bookingOf(world, staff.id, now)
+  if (booking) booking.status = 1
+  changed.notices.push({
+    staffId: staff.id,
+    title: '上钟提醒',
+    content: `请到${room.code}房间，项目：${item.name}`,
+    event: 100,
+  })
+  return {
+    ...rest,
+    ...termsOf(item, rest.clockType),
+    staffId: staff.id,
+    roomId: room.id,
+    itemId: item.id,
+    groupId: group.id,
+    serviceStatus: notReported,
+    createdAt: now,
+    startedAt: undefined,
+  }
+}
+
+/** Sends a technician to a room. Who waited there for them, or for anybody, waits no longer. */
+export function assign(floor: Floor, assignment: Assignment) {
+  const { world, clock, store, changed } = floor
+  const { staff, room } = assignment
+  const fresh: ServiceClock = { id: world.newId(), storeId: store.id, ...assigned(floor, assignment) }
+  world.clocks.push(fresh)
+  const wait = world.waiting.find(
+    ({ roomId, doneAt, staffId, itemId }) =>
+      roomId === room.id &&
+      !doneAt &&
+      (staffId ? staffId === staff.id : assignment.group.itemIds.includes(itemId)),
+  )
+  if (wait) wait.doneAt = clock.now()
+  changed.clock(fresh, room)
+}
+
+/** Another technician takes over a clock; the former one is free again and keeps their place. */
+export function replace(floor: Floor, clock: ServiceClock, assignment: Assignment) {
+  const room = roomOf(floor, clock)
+  floor.changed.clock(clock, room)
+  Object.assign(clock, assigned(floor, assignment))
+  floor.changed.clock(clock, room)
+}
+
+/** Refuses to replace who has added clocks: they must be given back first. */
+export function checkReplaceable(floor: Floor, clock: ServiceClock) {
+  if (clock.clockType === ADDED) refuse('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
+  if (clock.paidAt) refuse('该钟已结账')
+  needGuests(floor, roomOf(floor, clock))
+}
+
+/** The service begins. In a hand-tag store it goes on a guest's tag, which enters the room if it isn't there. */
+export function report(floor: Floor, clock: ServiceClock, handCode: string | null | undefined) {
+  const { world, store, changed } = floor
+  if (clock.serviceStatus !== notReported) refuse('该技师已报钟')
+  const room = roomOf(floor, clock)
+  const [tag] = store.storeModel === 0 ? tagsByCode(floor, [handCode || refuse('请先选择一个手牌')]) : []
+  if (tag && tag.roomId !== room.id) enterWith(floor, room, tag)
+  const item = find(world.items, clock.itemId, '项目')
+  Object.assign(clock, {
+    ...termsOf(item, clock.clockType),
+    serviceStatus: inService,
+    startedAt: floor.clock.now(),
+    handId: tag?.id,
+  })
+  changed.clock(clock, room)
+}
+
+function enterWith(floor: Floor, room: Room, tag: HandTag) {
+  if (tag.roomId || tag.lock) refuse(`手牌${tag.code}不可用`)
+  Object.assign(tag, { status: 1, roomId: room.id, issuedAt: tag.issuedAt ?? floor.clock.now() })
+}
+
+/** Refuses clocks that can't be added to a service. */
+export function checkAddable(floor: Scene, clock: ServiceClock, item: Item, count: number) {
+  const { world } = floor
+  const refused = (message: string) => refuse(message, errCodes.operationRefused)
+  if (!(Number.isInteger(count) && count > 0 && count < 100)) refused('加钟数量有误')
+  if (clock.serviceStatus !== inService) refused('技师还未报钟')
+  if (!groupsWith(floor, clock.staffId).some((group) => group.itemIds.includes(item.id)))
+    refused('技师不能做该项目')
+  needGuests(floor, roomOf(floor, clock))
+  const endsAt = endOf(clock) + count * item.plusMinutes * MINUTE
+  const booking = world.reservations.find(
+    ({ status, staffIds, comingAt, beforeMinutes }) =>
+      status === 0 && staffIds.includes(clock.staffId) && comingAt - beforeMinutes * MINUTE < endsAt,
+  )
+  if (booking)
+    refuse(
+      `技师在${floor.clock.text(booking.comingAt).slice(11, 16)}有预约，不能加钟`,
+      errCodes.addClockRefused,
+    )
+}
+
+/** Adds clocks to a running service; they follow one another without a break. */
+export function addClocks(floor: Floor, clock: ServiceClock, item: Item, count: number) {
+  checkAddable(floor, clock, item, count)
+  const { world, store, changed } = floor
+  const terms = termsOf(item, ADDED)
+  let startsAt = endOf(clock)
+  let parentId = clock.id
+  for (let i = 0; i < count; i++) {
+    const added: ServiceClock = {
+      ...clock,
+      ...terms,
+      id: world.newId(),
+      itemId: item.id,
+      groupId: groupOf(world, item.id)?.id ?? clock.groupId,
+      clockType: ADDED,
+      clockType1: undefined,
+      createdAt: floor.clock.now(),
+      startedAt: startsAt,
+      paidAt: undefined,
+      storeId: store.id,
+      parentId,
+    }
+    world.clocks.push(added)
+    parentId = added.id
+    startsAt += terms.minutes * MINUTE
+  }
+  changed.clock(clock, roomOf(floor, clock))
+}
+
+/** The service is over, with all that was added to it. The technician goes to the tail of the queue. */
+export function endClock(floor: Floor, clock: ServiceClock) {
+  const { world, changed } = floor
+  if (clock.serviceStatus !== inService) refuse('技师还未报钟')
+  const chain = chainOf(floor, clock.staffId)
+  for (const one of chain) Object.assign(one, { serviceStatus: finished, endedAt: floor.clock.now() })
+  const { clockType, groupId } = chain[0]!
+  if (clockType !== OUTSIDE)
+    changed.seat(find(world.queueGroups, groupId, '排钟分组'), clock.staffId, Infinity)
+  changed.clock(clock, roomOf(floor, clock))
+}
+
+export function endAndSuspend(floor: Floor, clock: ServiceClock) {
+  endClock(floor, clock)
+  const turn = turnOf(floor.world, clock.staffId)
+  if (turn) turn.suspendedAt = floor.clock.now()
+}
+
+/** The guest doesn't want the clock: it is as if it hadn't been, and the technician keeps their place. */
+export function giveBack(floor: Floor, staffId: number) {
+  const { world, changed } = floor
+  const clock = clockOf(world, staffId) ?? refuse('技师没有在上钟')
+  if (clock.paidAt) refuse('该钟已结账，不能退钟')
+  needGuests(floor, roomOf(floor, clock))
+  world.clocks = world.clocks.filter((one) => one !== clock)
+  changed.clock(clock, roomOf(floor, clock))
+}
+
+export function changeItem(floor: Floor, clock: ServiceClock, from: unknown, item: Item) {
+  if (!same(clock.itemId, from)) refuse('项目已被更换，请刷新后再试')
+  if (clock.paidAt) refuse('该钟已结账，不能更换项目')
+  const groups = groupsWith(floor, clock.staffId).filter((group) => group.itemIds.includes(item.id))
+  const group = groups.find(({ id }) => id === clock.groupId) ?? groups[0] ?? refuse('技师不能做该项目')
+  needGuests(floor, roomOf(floor, clock))
+  Object.assign(clock, termsOf(item, clock.clockType), { itemId: item.id, groupId: group.id })
+  floor.changed.clock(clock, roomOf(floor, clock))
+}
+
+/** Makes sure that a room can take somebody who changes rooms: a free one is opened. */
+function enterRoom(floor: Floor, from: Room, to: Room) {
+  const { free, reserved } = roomStates
+  if (from === to) refuse('房间没有变化')
+  needGuests(floor, from)
+  if (to.status === free || to.status === reserved) openRoom(floor, to)
+  else needGuests(floor, to)
+}
+
+function move(floor: Floor, clocks: ServiceClock[], from: Room, to: Room) {
+  for (const clock of clocks) {
+    clock.roomId = to.id
+    floor.changed.clock(clock)
+  }
+  floor.changed.rooms.add(from).add(to)
+}
+
+/** A technician goes on in another room. */
+export function moveTechnician(floor: Floor, staffId: number, fromCode: unknown, to: Room) {
+  const [clock, ...added] = chainOf(floor, staffId)
+  if (!clock) return refuse('技师没有在上钟')
+  const from = roomOf(floor, clock)
+  if (!same(from.code, fromCode)) refuse('技师已不在该房间')
+  enterRoom(floor, from, to)
+  move(floor, [clock, ...added], from, to)
+}
+
+/** A guest goes to another room with their tag, and whoever serves them goes along. */
+export function moveTag(floor: Floor, tag: HandTag, to: Room) {
+  const { world } = floor
+  const from = world.rooms.find((room) => room.id === tag.roomId) ?? refuse(`手牌${tag.code}不在房间里`)
+  enterRoom(floor, from, to)
+  tag.roomId = to.id
+  from.guests = Math.max(from.guests - 1, 0)
+  const running = world.clocks.filter((one) => one.handId === tag.id && one.serviceStatus !== finished)
+  move(floor, running, from, to)
+  to.guests = Math.max(to.guests, tagsIn(world, to).length)
+}
+
+/** Takes a free technician out of the rotation until they return. */
+export function suspend({ world, clock, changed }: Floor, staffId: number) {
+  const turn = turnOf(world, staffId) ?? refuse('技师不在排钟分组中')
+  const state = technicianState(world, staffId, clock.now())
+  if (state === techStates.suspended) refuse('技师已停牌')
+  if (state !== techStates.free) refuse('技师不是空闲状态，不能停牌')
+  turn.suspendedAt = clock.now()
+  changed.technicians.add(staffId)
+}
+
+interface Return {
+  groupIds: unknown[]
+  /** 0 the old place, 1 the head, 2 the tail. */
+  position: number
+  /** Rotations that have passed. */
+  passed: number
+}
+
+/** A suspended technician returns to some of their queues. */
+export function returnToQueue(floor: Floor, staffId: number, { groupIds, position, passed }: Return) {
+  const turn = turnOf(floor.world, staffId)
+  if (!turn?.suspendedAt) return refuse('技师没有停牌')
+  const own = groupsWith(floor, staffId)
+  const chosen = own.filter((group) => groupIds.some((id) => same(id, group.id)))
+  if (!chosen.length || chosen.length !== groupIds.length) refuse('请选择技师的排钟分组')
+  if (![0, 1, 2].includes(position) || !(passed >= 0)) refuse('参数有误')
+  turn.suspendedAt = undefined
+  turn.passed += passed
+  turn.awayFrom = own.filter((group) => !chosen.includes(group)).map(({ id }) => id)
+  if (position) for (const group of chosen) floor.changed.seat(group, staffId, position === 1 ? 0 : Infinity)
+  floor.changed.technicians.add(staffId)
+}
+
+/** The technician isn't held for the booking any more; without technicians it is cancelled. */
+export function cancelBookingOf({ world, clock, changed }: Floor, staffId: number) {
+  const booking = bookingOf(world, staffId, clock.now()) ?? refuse('技师没有预约')
+  booking.staffIds = booking.staffIds.filter((id) => id !== staffId)
+  if (!booking.staffIds.length) booking.status = 2
+  changed.technicians.add(staffId)
+}

@@ -1,0 +1,158 @@
+import type { CompaneRoom, CompaneStaff, RoomWorkItem, TechQueueEntry } from '@contract'
+import type { Backend } from '../backend'
+import { booksOf } from '../ledger'
+import { businessDay, within } from '../ledger/period'
+import type { Line } from '../ledger/records'
+import { find } from '../world'
+import { clockOf, inRotation, minutesLeft, technicianState, turnOf } from '../world/derive'
+import type { QueueGroup, ServiceClock, Staff, Store } from '../world/entities'
+
+type Scene = Pick<Backend, 'world' | 'clock'>
+
+const textOf = (code: number | undefined) => (code === undefined ? '' : String(code))
+
+/** Codes as the boards carry them: "1" male. */
+const sexOf = (staff: Staff) => (staff.sex === '0' ? '0' : '1')
+
+export function workItem(scene: Scene, clock: ServiceClock): RoomWorkItem {
+  const { world } = scene
+  const technician = find(world.staff, clock.staffId, '技师')
+  const item = find(world.items, clock.itemId, '项目')
+  const added = world.clocks.filter((one) => one.parentId === clock.id && !one.closedAt)
+  return {
+    id: clock.id,
+    staffId: clock.staffId,
+    cardNo: technician.cardNo,
+    name: technician.name,
+    itemId: item.id,
+    itemName: item.name,
+    clockType: textOf(clock.clockType),
+    clockType1: textOf(clock.clockType1),
+    serviceStatus: textOf(clock.serviceStatus),
+    remainingTime: minutesLeft(clock, scene.clock.now()),
+    addClockList: added.map((one) => workItem(scene, one)),
+    isOvertime: clock.overtime,
+    ...tagOf(scene, clock),
+    ...saleOf(scene, clock),
+    price: item.price,
+    round: item.minutes,
+    plusPrice: item.plusPrice,
+    plusRound: item.plusMinutes,
+  }
+}
+
+function tagOf({ world }: Scene, { handId }: ServiceClock) {
+  const tag = world.handTags.find((one) => one.id === handId)
+  return { handId: tag?.id ?? null, handCode: tag?.code ?? null }
+}
+
+function saleOf({ world }: Scene, { saleId }: ServiceClock) {
+  const sale = world.staff.find((one) => one.id === saleId)
+  return { saleId: sale?.id ?? null, saleCardNo: sale?.cardNo ?? null }
+}
+
+/** The clock that a technician serves or was dispatched to. */
+export function companeRoom(scene: Scene, staffId: number): CompaneRoom | null {
+  const { world } = scene
+  const clock = clockOf(world, staffId)
+  if (!clock) return null
+  const room = find(world.rooms, clock.roomId, '房间')
+  const item = find(world.items, clock.itemId, '项目')
+  return {
+    id: clock.id,
+    staffId,
+    cardNo: find(world.staff, staffId, '技师').cardNo,
+    roomId: room.id,
+    roomCode: room.code,
+    roomName: room.name,
+    itemId: item.id,
+    itemCode: item.code,
+    itemName: item.name,
+    itemType: 1,
+    clockType: textOf(clock.clockType),
+    clockType1: textOf(clock.clockType1),
+    groupId: clock.groupId,
+    ...saleOf(scene, clock),
+    ...tagOf(scene, clock),
+    createTime: scene.clock.text(clock.createdAt),
+    distanceMin: scene.clock.minutesSince(clock.createdAt),
+    remainingTime: minutesLeft(clock, scene.clock.now()),
+  }
+}
+
+/** Today's services by technician, in the order in which they began. */
+export function todaysServices({ world, clock }: Scene, store: Store) {
+  const day = businessDay(clock.now(), store.setTime)
+  const begun = (line: Line) => line.startedAt ?? line.createdAt
+  const services = new Map<number, Line[]>()
+  for (const line of booksOf(world, store).lines) {
+    if (!line.staffId || !within(day, line.createdAt)) continue
+    const own = services.get(line.staffId) ?? []
+    own.push(line)
+    services.set(line.staffId, own)
+  }
+  for (const own of services.values()) own.sort((a, b) => begun(a) - begun(b))
+  return services
+}
+export type Services = ReturnType<typeof todaysServices>
+
+function queued(scene: Scene, services: Services, group: QueueGroup, staff: Staff) {
+  const { world, clock } = scene
+  const now = clock.now()
+  const count = (kind: number) =>
+    (services.get(staff.id) ?? []).filter(({ clockType }) => clockType === kind).length
+  const current = clockOf(world, staff.id)
+  const expected = world.reservations.some(
+    ({ status, staffIds, comingAt, keepMinutes }) =>
+      status === 0 && staffIds.includes(staff.id) && comingAt + keepMinutes * 60_000 > now,
+  )
+  return {
+    sex: sexOf(staff),
+    status: textOf(technicianState(world, staff.id, now)),
+    isCompane: inRotation(world, group, staff.id) ? '1' : '0',
+    workStatus: textOf(staff.workStatus),
+    workStatusType: staff.workStatusType ?? null,
+    staffLeaveTime: staff.leaveUntil ? `至 ${clock.text(staff.leaveUntil).slice(5, 16)}` : '',
+    lun: count(6),
+    dian: count(1),
+    jia: count(2),
+    yue: count(3),
+    clockType: textOf(current?.clockType),
+    sumClock: current ? count(current.clockType) : 0,
+    isStopCard: turnOf(world, staff.id)?.suspendedAt ? 1 : 0,
+    isPreReservation: expected ? 1 : 0,
+    companeRoom: companeRoom(scene, staff.id),
+  }
+}
+
+/** A technician in a group's list. */
+export function queueEntry(
+  scene: Scene,
+  services: Services,
+  group: QueueGroup,
+  staff: Staff,
+): TechQueueEntry {
+  const current = clockOf(scene.world, staff.id)
+  return {
+    id: staff.id,
+    code: staff.cardNo,
+    staffName: staff.name,
+    name: staff.shift,
+    time: current?.serviceStatus === 1 ? minutesLeft(current, scene.clock.now()) : null,
+    ...queued(scene, services, group, staff),
+  }
+}
+
+/** The same technician in a live frame. */
+export const companeStaff = (
+  scene: Scene,
+  services: Services,
+  group: QueueGroup,
+  staff: Staff,
+): CompaneStaff => ({
+  staffId: staff.id,
+  cardNo: staff.cardNo,
+  name: staff.name,
+  shifts: staff.shift,
+  ...queued(scene, services, group, staff),
+})
