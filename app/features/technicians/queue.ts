@@ -1,0 +1,64 @@
+import { same, type CompaneStaff, type Id, type QueueMove, type TechQueueEntry } from '@contract'
+
+/** A technician's place in a queue group, and when their record arrived: its minutes are those of that moment. */
+export interface Seat {
+  tech: TechQueueEntry
+  since: number
+}
+
+export interface BoardGroup {
+  groupId: Id
+  name: string
+  /** The head of the queue first. */
+  seats: Seat[]
+}
+
+/** The record with the minutes that it has come to since. */
+export function aged({ tech, since }: Seat, now: number): TechQueueEntry {
+  const minutes = Math.max(0, Math.round((now - since) / 60_000))
+  const clock = tech.companeRoom
+  return {
+    ...tech,
+    time: typeof tech.time === 'number' ? tech.time - minutes : null,
+    companeRoom: clock && {
+      ...clock,
+      distanceMin: clock.distanceMin >= 0 ? clock.distanceMin + minutes : clock.distanceMin,
+    },
+  }
+}
+
+/** Live frames say the same of a technician in other words. */
+const fromFrame = ({ staffId, cardNo, name, shifts, ...rest }: CompaneStaff): TechQueueEntry => ({
+  ...rest,
+  id: staffId,
+  code: cardNo,
+  staffName: name,
+  name: shifts,
+  time: rest.companeRoom?.remainingTime ?? null,
+})
+
+/** Gives a technician their new seat and record. Somebody who isn't on the board doesn't come onto it this way. */
+export function moved(
+  groups: BoardGroup[],
+  { groupId, seatIndex, companeStaff }: QueueMove,
+  now: number,
+): BoardGroup[] {
+  return groups.map((group) => {
+    const from = same(group.groupId, groupId)
+      ? group.seats.findIndex(({ tech }) => same(tech.id, companeStaff.staffId))
+      : -1
+    if (from < 0) return group
+    const seats = group.seats.filter((_, at) => at !== from)
+    seats.splice(seatIndex, 0, { tech: fromFrame(companeStaff), since: now })
+    return { ...group, seats }
+  })
+}
+
+/** The technicians whose job number or name contains the text; groups without any are left out. */
+export const found = (groups: BoardGroup[], text: string) =>
+  groups
+    .map((group) => ({
+      ...group,
+      seats: group.seats.filter(({ tech }) => tech.code.includes(text) || tech.staffName.includes(text)),
+    }))
+    .filter((group) => group.seats.length)

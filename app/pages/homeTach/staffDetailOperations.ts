@@ -1,0 +1,222 @@
+import {
+  errCodes,
+  same,
+  storeModels,
+  type ApiReply,
+  type HandTag,
+  type Id,
+  type TechQueueEntry,
+} from '@contract'
+import { reactive } from 'vue'
+import { dataOf, reasonOf } from '@/common/request'
+import ChangeRoom from '@/features/rooms/ChangeRoom.vue'
+import AddClock from '@/features/technicians/AddClock.vue'
+import ChangeItem from '@/features/technicians/ChangeItem.vue'
+import * as clocks from '@/features/technicians/clockOperations'
+import EndSuspension, { type Return } from '@/features/technicians/EndSuspension.vue'
+import ReportClock from '@/features/technicians/ReportClock.vue'
+import { msg, once, openLayer, openPage, showModal, usePage } from '@/frame'
+import { useStoreSettings } from '@/store/settings'
+
+const say = (text: string) => msg(text, 2000)
+
+/** What the front desk does with a technician. `changed` is told when the page stays open after it. */
+export function useStaffOperations(changed: () => unknown) {
+  const page = usePage()
+  const handTags = useStoreSettings().storeModel === storeModels.handTags
+  const place: Return = reactive({ bellsType: -1, position: 0, rollPass: 0 })
+  let leaving = false
+
+  function leave(after: number) {
+    leaving = true
+    page.later(after, () => page.closePage())
+  }
+
+  /** The reply's data; a failure is told with its reason. */
+  async function ask<Data>(call: Promise<Data>, failed: string, tell = say) {
+    try {
+      return { data: await call }
+    } catch (error) {
+      tell(failed + reasonOf(error))
+      return undefined
+    }
+  }
+
+  /** Sends what was confirmed, and leaves the page a while after its success. Without a while the page stays. */
+  async function perform(
+    call: Promise<ApiReply<unknown>>,
+    [done, failed]: [done: string, failed: string],
+    leaveAfter?: number,
+    tell = say,
+  ) {
+    if (!(await ask(dataOf(call), failed, tell))) return false
+    say(done)
+    if (leaveAfter) leave(leaveAfter)
+    else void changed()
+    return true
+  }
+  const confirmed = (content: string) => showModal({ title: '提示', content })
+
+  async function endSuspension({ id }: TechQueueEntry) {
+    const suspension = await ask(clocks.suspensionOf(id), '获取技师所在排钟分组失败')
+    if (!suspension) return
+    await openLayer(EndSuspension, {
+      suspension: suspension.data,
+      place,
+      submit: async (companeGroupList: Id[]) => {
+        if (!companeGroupList.length) return say('排钟分组为必填项')
+        const { position, rollPass } = place
+        const { staffId } = suspension.data
+        const end = clocks.cancelCircleCard({ position, rollPass, staffId, companeGroupList })
+        if (!(await perform(end, ['取消停牌成功!', '取消停牌失败'], 1000))) return false
+        Object.assign(place, { position: 0, rollPass: 0 })
+        return true
+      },
+    })
+  }
+
+  async function report({ code, staffName, companeRoom }: TechQueueEntry) {
+    const clock = companeRoom!
+    const tags = handTags && ((await ask(clocks.tagsForRoom(clock.roomId), '获取手牌失败'))?.data ?? [])
+    await openLayer(ReportClock, {
+      technician: `${code} ${staffName}`,
+      itemName: clock.itemName,
+      tags: tags || undefined,
+      submit: async (tag?: HandTag) => {
+        if (handTags && !tag) return say('请先选择一个手牌!')
+        const hand = { handId: tag?.id ?? null, handCode: tag?.handCode ?? null }
+        const call = clocks.upClock({ ...clocks.reportOf(clock, staffName), ...hand })
+        return perform(call, ['技师报钟成功!', '技师报钟失败,'], 1000, msg)
+      },
+    })
+  }
+
+  async function replace({ companeRoom: clock }: TechQueueEntry) {
+    if (!clock || same(clock.clockType, 2)) say('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
+    else await openPage('pages/dispatch/index', { clock })
+  }
+
+  /** What both item forms show. */
+  const itemForm = async ({ id, code, staffName, companeRoom }: TechQueueEntry, clockType: Id) => {
+    const items = await ask(clocks.itemsOf(id, clockType), '获取技师项目失败')
+    return (
+      items && {
+        technician: `${code} ${staffName}`,
+        handCode: handTags ? companeRoom!.handCode : undefined,
+        items: items.data,
+      }
+    )
+  }
+
+  async function addClock(staff: TechQueueEntry) {
+    const form = await itemForm(staff, 2)
+    const { id, handCode } = staff.companeRoom!
+    const submit = async (addClockNum: number, itemId: Id) => {
+      if (!(addClockNum >= 1)) return say('请选择加钟数量!')
+      if (!itemId) return say('请选择加钟项目!')
+      const call = clocks.addClock({ companeRoomId: id, addClockNum, handCode, itemId })
+      const reply = (await ask(call, '加钟失败'))?.data
+      if (!reply) return
+      const refused = reply.errCode === errCodes.addClockRefused
+      if (refused) await showModal({ title: '加钟失败', content: reply.errMsg, showCancel: false })
+      else if (reply.errCode === errCodes.success) say('加钟成功!')
+      else return msg(`加钟失败，${reply.errMsg}`)
+      leave(1000)
+      return true
+    }
+    if (form) await openLayer(AddClock, { ...form, submit })
+  }
+
+  async function changeItem(staff: TechQueueEntry) {
+    const form = await itemForm(staff, staff.clockType)
+    const { id, itemId, handCode } = staff.companeRoom!
+    const submit = async (changeItemId: Id) => {
+      if (!changeItemId) return say('请选择更换项目!')
+      const call = clocks.staffChangeItem({
+        companeRoomId: id,
+        itemId,
+        changeItemId,
+        handCode,
+        appletType: clocks.senders.frontDesk,
+        code: staff.code,
+        staffName: staff.staffName,
+        itemList: form!.items.map((item) => ({ ...item, checked: same(item.id, changeItemId) })),
+      })
+      return perform(call, ['更换项目成功!', '更换项目失败'])
+    }
+    if (form) await openLayer(ChangeItem, { ...form, submit })
+  }
+
+  function moveHandTag({ id, status, companeRoom }: TechQueueEntry) {
+    const { roomCode, handCode } = companeRoom!
+    return openLayer(ChangeRoom, {
+      title: '手牌换房',
+      from: roomCode,
+      handCode,
+      submit: async (changeRoomCode: string) => {
+        if (!changeRoomCode) return say('请输入需要更换的房间号!')
+        // A technician who hasn't reported yet has no tag to move.
+        const call = same(status, 4)
+          ? clocks.staffChangeRoom(roomCode, changeRoomCode, id)
+          : clocks.handChangeRoom(handCode ?? '', changeRoomCode)
+        return perform(call, ['手牌换房成功!', '手牌换房失败'])
+      },
+    })
+  }
+
+  const moveTechnician = ({ id, companeRoom }: TechQueueEntry) =>
+    openLayer(ChangeRoom, {
+      title: '技师换房',
+      from: companeRoom!.roomCode,
+      submit: async (changeRoomCode: string) => {
+        if (!changeRoomCode) return say('请输入需要更换的房间号')
+        const call = clocks.staffChangeRoom(companeRoom!.roomCode, changeRoomCode, id)
+        return perform(call, ['技师换房成功!', '技师换房失败'])
+      },
+    })
+
+  const served = ({ code, staffName, companeRoom }: TechQueueEntry) =>
+    `技师【${code}${staffName}】在【${companeRoom!.roomCode}】房间做【${companeRoom!.itemName}】项目`
+
+  const operations: Record<number, (staff: TechQueueEntry) => unknown> = {
+    30: ({ id, staffName, code }) =>
+      openPage('pages/storeOperations/register', { type: 1, id, name: staffName, cardNo: code }),
+    32: async ({ code, companeRoom }) => {
+      const { staffId, roomCode, itemName } = companeRoom!
+      const question = `是否确认退掉技师【${code}】号在【${roomCode}】房间的【${itemName}】项目`
+      if (await confirmed(question))
+        await perform(clocks.guestBackClock(staffId), ['退钟成功', '客人退钟失败'], 1000)
+    },
+    33: async (staff) => {
+      if (await confirmed(`${served(staff)},确认下钟?`))
+        await perform(clocks.downClock(staff.companeRoom!.id), ['下钟成功', '技师下钟失败'], 2000)
+    },
+    34: async (staff) => {
+      if (!(await confirmed(`${served(staff)},确认下钟并停牌?`))) return
+      const call = clocks.downClockSuspension(staff.companeRoom!.id, staff.id)
+      await perform(call, ['下钟停牌成功', '技师下钟停牌失败'], 1000)
+    },
+    35: endSuspension,
+    36: async ({ id, code }) => {
+      if (await confirmed(`是否确认将【${code}】号技师停牌?`))
+        await perform(clocks.circleCard(id), ['停牌成功', '技师停牌失败'], 1000)
+    },
+    37: async ({ id, code, staffName }) => {
+      if (await confirmed(`是否确认取消【${code}${staffName}】技师的预约?`))
+        await perform(clocks.staffCancelReservation(id), ['取消预约成功', '技师取消预约失败'], 1000)
+    },
+    38: report,
+    39: replace,
+    40: moveHandTag,
+    41: addClock,
+    42: changeItem,
+    43: moveTechnician,
+  }
+
+  const onOperationSelect = once(async (id: number, staff: TechQueueEntry) => {
+    await operations[id]!(staff)
+    return leaving
+  })
+
+  return { place, handTags, ask, onOperationSelect }
+}
