@@ -38,7 +38,8 @@ export function followHistory() {
   }
 
   addEventListener('popstate', ({ state }) => {
-    if (stepping) return
+    // The event of an own step can come late, when a dialog that opened meanwhile has taken the next step already.
+    if (stepping || depthOf(state) !== depthOf(history.state)) return
     const steps = actual - depthOf(state)
     actual = depthOf(state)
     for (let step = 0; step < steps; step++) requestBack(true)
