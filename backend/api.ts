@@ -79,7 +79,8 @@ export async function act<E extends Endpoint>(
     staff ?? world.owners.find((one) => one.phone === phone) ?? refuse(`没有手机号为 ${phone} 的人员`)
   const { token } = logins.start(staff ? STAFF : OWNER, person.id)
   try {
-    return (await answer(backend, { name, token, params: structuredClone(params) as Asked['params'] })).data as Api[E]['data']
+    return (await answer(backend, { name, token, params: structuredClone(params) as Asked['params'] }))
+      .data as Api[E]['data']
   } finally {
     logins.end(token)
   }

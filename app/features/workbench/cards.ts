@@ -1,20 +1,16 @@
 import type { HomeElement, Id } from '@contract'
-import type { Component } from 'vue'
-import HomeWaitCard from '@/components/setStudio/HomeWaitCard.vue'
-import MyWaitCard from '@/components/setStudio/MyWaitCard.vue'
-import OnSiteReminderCard from '@/components/setStudio/OnSiteReminderCard.vue'
-import RecentlyClockCard from '@/components/setStudio/RecentlyClockCard.vue'
-import ReservationCard from '@/components/setStudio/ReservationCard.vue'
-import RoomReminderCard from '@/components/setStudio/RoomReminderCard.vue'
+import { defineAsyncComponent as lazy, type Component } from 'vue'
 
 /** The live cards by their element's id; an element without one draws nothing. */
 const cards: Record<Id, Component> = {
-  5: OnSiteReminderCard,
-  6: RoomReminderCard,
-  7: HomeWaitCard,
-  8: ReservationCard,
-  10: MyWaitCard,
-  13: RecentlyClockCard,
+  3: lazy(() => import('@/components/setStudio/BusinessStatisticsCard.vue')),
+  4: lazy(() => import('@/components/setStudio/PassengerFlowCard.vue')),
+  5: lazy(() => import('@/components/setStudio/OnSiteReminderCard.vue')),
+  6: lazy(() => import('@/components/setStudio/RoomReminderCard.vue')),
+  7: lazy(() => import('@/components/setStudio/HomeWaitCard.vue')),
+  8: lazy(() => import('@/components/setStudio/ReservationCard.vue')),
+  10: lazy(() => import('@/components/setStudio/MyWaitCard.vue')),
+  13: lazy(() => import('@/components/setStudio/RecentlyClockCard.vue')),
 }
 
 export const cardOf = ({ id }: HomeElement): Component | undefined => cards[id]
