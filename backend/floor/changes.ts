@@ -1,4 +1,6 @@
+import { roomStates } from '@contract'
 import type { StaffContext } from '../core/endpoints'
+import { clocksIn } from '../world/derive'
 import type { QueueGroup, Room, ServiceClock } from '../world/entities'
 
 /** Who does something in a store, and what it changes. Rules check first and change the world only when all is well. */
@@ -32,5 +34,16 @@ export class Changes {
     group.seats = seats
     this.technicians.add(staffId)
     this.moves.push({ group, staffId, seat: seats.indexOf(staffId) })
+  }
+}
+
+/** A room's service is over when the last of its clocks has ended, and goes on when another begins. */
+export function settlePhases({ world, clock, changed }: Floor) {
+  const { occupied, serviceOver } = roomStates
+  for (const room of changed.rooms) {
+    if (room.status !== occupied && room.status !== serviceOver) continue
+    const clocks = clocksIn(world, room)
+    const status = clocks.length && clocks.every((one) => one.serviceStatus === 2) ? serviceOver : occupied
+    if (status !== room.status) Object.assign(room, { status, since: clock.now() })
   }
 }

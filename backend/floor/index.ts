@@ -1,11 +1,8 @@
-import { roomStates } from '@contract'
 import type { StaffContext } from '../core/endpoints'
 import { roomTile } from '../rooms/shapes'
 import { companeStaff, todaysServices } from '../technicians/shapes'
 import { find, ofStore } from '../world'
-import { clocksIn } from '../world/derive'
-import type { Room } from '../world/entities'
-import { Changes, type Floor } from './changes'
+import { Changes, settlePhases, type Floor } from './changes'
 import { need } from './rights'
 
 const ROOM_CHANGED = 1100
@@ -14,10 +11,10 @@ const QUEUES_CHANGED = 1000
 /** Lets a person do something in their store, and tells every phone of the store what has changed. */
 export function change<Result>(context: StaffContext, rule: (floor: Floor) => Result): Result {
   const { world, clock, store, staff } = context
-  const changed = new Changes()
-  const result = rule({ world, clock, store, staff, changed })
-  for (const room of changed.rooms) settlePhase(context, room)
-  tell(context, changed)
+  const floor = { world, clock, store, staff, changed: new Changes() }
+  const result = rule(floor)
+  settlePhases(floor)
+  tell(context, floor.changed)
   return result
 }
 
@@ -30,15 +27,6 @@ export function operate<Result>(
 ) {
   need(context, [operation].flat(), technicianId)
   return change(context, rule)
-}
-
-/** A room's service is over when the last of its clocks has ended, and goes on when another begins. */
-function settlePhase({ world, clock }: StaffContext, room: Room) {
-  const { occupied, serviceOver } = roomStates
-  if (room.status !== occupied && room.status !== serviceOver) return
-  const clocks = clocksIn(world, room)
-  const status = clocks.length && clocks.every((one) => one.serviceStatus === 2) ? serviceOver : occupied
-  if (status !== room.status) Object.assign(room, { status, since: clock.now() })
 }
 
 /** Live frames go to every link of the store, the sender's too; notices to the phone of the person concerned. */

@@ -100,6 +100,7 @@ export function assign(floor: Floor, assignment: Assignment) {
   )
   if (wait) wait.doneAt = clock.now()
   changed.clock(fresh, room)
+  return fresh
 }
 
 /** Another technician takes over a clock; the former one is free again and keeps their place. */

@@ -1,10 +1,10 @@
 import type { StoreSettings } from '@contract'
-import dayjs from 'dayjs'
 import type { Clock } from '../core/clock'
 import type { Staff, Store } from './entities'
 import type { World, WorldOptions } from './index'
 import { people } from './people'
 import { randomFrom } from './random'
+import { blocksOf, liveThrough, TECHNICIANS } from './evening'
 import { seedExpected } from './seedGuests'
 
 const MINUTE = 60_000
@@ -85,9 +85,10 @@ export function seedStores(world: World, clock: Clock, { rooms = 24 }: WorldOpti
       bellsType: store.storeModel === 1 ? 1 : 0,
       settings: settings(store.storeModel),
     })
-    seedStaff(world, store.id)
+    seedStaff(world, clock, store.id, blocksOf(rooms) * TECHNICIANS)
     seedRooms(world, clock, store.id, rooms)
-    seedService(world, clock, store.id)
+    seedService(world, store.id)
+    liveThrough(world, clock.now(), world.storeOf(store.id))
     seedExpected(world, clock, store.id)
   }
   const owner = { companyId: 1, storeIds: [11, 12, 13], defaultStore: 11, msgSwitch: 0 }
@@ -98,8 +99,9 @@ export function seedStores(world: World, clock: Clock, { rooms = 24 }: WorldOpti
   )
 }
 
-function seedStaff(world: World, storeId: number) {
+function seedStaff(world: World, clock: Clock, storeId: number, technicians: number) {
   const random = randomFrom(storeId)
+  const tomorrow = clock.day().add(1, 'day').hour(14).startOf('hour').valueOf()
   const base = storeId * 1000
   const add = (staff: Partial<Staff> & Pick<Staff, 'cardNo' | 'name' | 'staffType' | 'deptName'>) =>
     world.staff.push({
@@ -125,11 +127,15 @@ function seedStaff(world: World, storeId: number) {
   }
   add({ cardNo: '911', staffType: '3', deptName: '服务部', name: name(40) })
   add({ cardNo: '912', staffType: '4', deptName: '收银部', name: name(41) })
-  for (let number = 1; number <= 22; number++) {
+  const duty: Record<number, Partial<Staff>> = {
+    17: { workStatus: 3 },
+    19: { workStatus: 5 },
+    20: { workStatus: 2 },
+    21: { workStatus: 4, workStatusType: 1, leaveUntil: tomorrow },
+    22: { workStatus: 4, workStatusType: 2, leaveUntil: tomorrow },
+  }
+  for (let number = 1; number <= technicians; number++) {
     const own = storeId === 11 && number === 8
-    const away = { 20: { workStatus: 2 }, 21: { workStatus: 4, workStatusType: 1 }, 22: { workStatus: 5 } }[
-      number
-    ]
     add({
       cardNo: String(number).padStart(2, '0'),
       staffType: '2',
@@ -137,7 +143,8 @@ function seedStaff(world: World, storeId: number) {
       name: name(number),
       shift: number % 2 ? '中班' : '晚班',
       ...(own && phoneAndName('technician')),
-      ...away,
+      grade: ['高级技师', '中级技师', '初级技师'][number % 3],
+      ...duty[((number - 1) % TECHNICIANS) + 1],
     })
   }
 }
@@ -173,18 +180,18 @@ function seedRooms(world: World, clock: Clock, storeId: number, count: number) {
       cards: [],
     })
   }
-  for (let i = 1; i <= 60; i++)
+  for (let i = 0; i < 60 * blocksOf(count); i++)
     world.handTags.push({
-      id: storeId * 1000 + 500 + i,
+      id: storeId * 1000 + 501 + i,
       storeId,
-      code: `${i <= 30 ? 'A' : 'B'}${String(((i - 1) % 30) + 1).padStart(2, '0')}`,
+      code: `${String.fromCharCode(65 + Math.floor(i / 30))}${String((i % 30) + 1).padStart(2, '0')}`,
       status: 0,
       remark: '',
     })
 }
 
-/** Services, the rotation queues, and guests who are being served right now. */
-function seedService(world: World, clock: Clock, storeId: number) {
+/** Services and the rotation queues. */
+function seedService(world: World, storeId: number) {
   const id = (i: number) => storeId * 1000 + i
   ;['足疗', 'SPA', '采耳修脚'].forEach((name, i) =>
     world.itemTypes.push({ id: id(700 + i + 1), storeId, name }),
@@ -233,73 +240,5 @@ function seedService(world: World, clock: Clock, storeId: number) {
       inRotation: [1, 3].includes(staff.workStatus),
       awayFrom: [],
       passed: 0,
-    })
-  seedGuests(world, clock, storeId)
-}
-
-function seedGuests(world: World, clock: Clock, storeId: number) {
-  const random = randomFrom(storeId + 2)
-  const now = clock.now()
-  const store = world.storeOf(storeId)
-  const rooms = world.rooms.filter((room) => room.storeId === storeId)
-  const tags = world.handTags.filter((tag) => tag.storeId === storeId)
-  const front = world.staff.find((staff) => staff.storeId === storeId && staff.staffType === '1')!
-  const free = world.staff.filter(
-    (staff) => staff.storeId === storeId && staff.staffType === '2' && staff.workStatus === 1,
-  )
-  const group = world.queueGroups.find((one) => one.storeId === storeId)!
-  const mains = world.items.filter((item) => group.itemIds.includes(item.id))
-
-  for (const [i, room] of rooms.entries()) {
-    const plan = i % 8
-    if (plan === 0 || plan === 2 || plan === 3) {
-      const guests = Math.min(room.beds, 2)
-      const opened = now - random.int(10, 50) * MINUTE
-      Object.assign(room, { status: 1, guests, since: opened, openTime: opened, openStaffId: front.id })
-      if (store.storeModel === 2) room.cards = [`K${room.code}`]
-      for (let guest = 0; guest < guests; guest++) {
-        const tag = store.storeModel === 0 ? tags.shift() : undefined
-        if (tag)
-          Object.assign(tag, { status: 1, roomId: room.id, party: room.id, issuedAt: opened - 5 * MINUTE })
-        const staff = plan === 3 ? undefined : free.splice(random.int(0, free.length - 1), 1)[0]
-        // The first in the queue stay free, so that there is somebody to dispatch.
-        if (!staff || free.length < 6) continue
-        const item = random.pick(mains)
-        const reported = !random.chance(0.2)
-        world.clocks.push({
-          id: world.newId(),
-          storeId,
-          staffId: staff.id,
-          roomId: room.id,
-          itemId: item.id,
-          groupId: group.id,
-          clockType: random.pick([6, 6, 6, 1]),
-          serviceStatus: reported ? 1 : 0,
-          minutes: item.minutes,
-          price: item.price,
-          createdAt: reported ? opened + MINUTE : now - (3 + 4 * guest) * MINUTE,
-          startedAt: reported ? opened + 4 * MINUTE : undefined,
-          handId: tag?.id,
-          saleId: front.id,
-          overtime: false,
-        })
-      }
-    } else if (plan === 5) room.status = 2
-    else if (plan === 6 && i % 16 === 6) Object.assign(room, { status: 4, remark: '空调漏水' })
-    else if (plan === 7 && i % 16 === 7)
-      Object.assign(room, {
-        status: 5,
-        booking: { endTime: dayjs(now).add(40, 'minute').valueOf(), saleId: front.id },
-      })
-  }
-  const served = rooms.filter((room) => room.status === 1)
-  if (served[1])
-    world.calls.push({
-      id: world.newId(),
-      storeId,
-      roomId: served[1].id,
-      waiter: true,
-      text: '呼叫服务员',
-      createdAt: now - 2 * MINUTE,
     })
 }

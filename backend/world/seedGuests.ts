@@ -1,13 +1,11 @@
-import { storeModels } from '@contract'
 import type { Clock } from '../core/clock'
 import { clockOf, clocksIn, freeSeats } from './derive'
-import type { Room } from './entities'
-import { find, type World } from './index'
+import type { World } from './index'
 
 const MINUTE = 60_000
 const SLOT = 10 * MINUTE
 
-/** Guests who wait in rooms without a technician, who are about to leave, and who are still to come. */
+/** Guests who wait in rooms without a technician, and who are still to come. */
 export function seedExpected(world: World, clock: Clock, storeId: number) {
   const now = clock.now()
   const staff = world.staff.filter((one) => one.storeId === storeId)
@@ -33,9 +31,6 @@ export function seedExpected(world: World, clock: Clock, storeId: number) {
   })
 
   const free = freeSeats(world, group, now)
-  const served = rooms.filter((room) => room.status === 0)[2]
-  if (served) serviceOver(served)
-
   const bookings = [
     { guest: '王女士', phone: '13900001234', inMinutes: 20, people: 1, staffId: free.at(-1) },
     { guest: '李先生', phone: '13900005678', inMinutes: 90, people: 2, staffId: own.id },
@@ -56,34 +51,4 @@ export function seedExpected(world: World, clock: Clock, storeId: number) {
       status: 0,
       createdAt: now - 2 * 60 * MINUTE,
     })
-
-  /** Its guest has been served and hasn't paid yet. */
-  function serviceOver(room: Room) {
-    const item = find(world.items, main, '项目')
-    const endedAt = now - 6 * MINUTE
-    const startedAt = endedAt - item.minutes * MINUTE
-    const openTime = startedAt - 5 * MINUTE
-    const tag = world.handTags.find((one) => one.storeId === storeId && one.status === 0)!
-    const handId = world.storeOf(storeId).storeModel === storeModels.handTags ? tag.id : undefined
-    if (handId) Object.assign(tag, { status: 1, roomId: room.id, party: room.id, issuedAt: openTime })
-    Object.assign(room, { status: 6, since: endedAt, guests: 1, openTime, openStaffId: front.id })
-    world.clocks.push({
-      id: world.newId(),
-      storeId,
-      staffId: free.at(-2)!,
-      roomId: room.id,
-      itemId: item.id,
-      groupId: group.id,
-      clockType: 6,
-      serviceStatus: 2,
-      minutes: item.minutes,
-      price: item.price,
-      createdAt: openTime,
-      startedAt,
-      endedAt,
-      handId,
-      saleId: front.id,
-      overtime: false,
-    })
-  }
 }

@@ -1,0 +1,182 @@
+import { roomStates, storeModels } from '@contract'
+import { Clock } from '../core/clock'
+import { Changes, settlePhases, type Floor } from '../floor/changes'
+import { lockRooms, lockTags } from '../rooms/leaving'
+import { book, callWaiter, openRoom, setRest, setStatus } from '../rooms/rules'
+import { addClocks, assign, endClock, report, suspend } from '../technicians/rules'
+import { clocksIn, freeSeats, tagsIn } from './derive'
+import type { Room, ServiceClock, Store } from './entities'
+import { find, ofStore, type World } from './index'
+
+const MINUTE = 60_000
+
+/** Something that happened so many minutes ago. */
+type Event = [minutesAgo: number, happens: (floor: Floor) => void]
+type Scene = (room: Room) => Event[]
+
+interface Service {
+  /** Minutes ago: sent to the room, service begun, ended. */
+  sent: number
+  begun?: number
+  ended?: number
+  /** The item's place in the first queue group. */
+  item?: number
+  added?: number
+}
+
+const arrive =
+  (room: Room, guests = 1) =>
+  (floor: Floor) => {
+    const { world, store } = floor
+    const free = ofStore(world.handTags, store).filter((tag) => !tag.status)
+    openRoom(floor, room, {
+      tags: store.storeModel === storeModels.handTags ? free.slice(0, guests) : [],
+      card: store.storeModel === storeModels.roomCards ? `K${room.code}` : null,
+    })
+    room.guests = guests
+  }
+
+function serve(room: Room, { sent, begun, ended, item = 0, added }: Service): Event[] {
+  let clock: ServiceClock
+  const events: Event[] = [
+    [
+      sent,
+      (floor) => {
+        const { world, store, staff } = floor
+        const group = ofStore(world.queueGroups, store)[0]!
+        clock = assign(floor, {
+          staff: find(world.staff, freeSeats(world, group, floor.clock.now())[0], '技师'),
+          room,
+          item: find(world.items, group.itemIds[item], '项目'),
+          group,
+          clockType: 6,
+          overtime: false,
+          saleId: staff.id,
+        })
+      },
+    ],
+  ]
+  if (begun)
+    events.push([
+      begun,
+      (floor) => {
+        const taken = clocksIn(floor.world, room).map(({ handId }) => handId)
+        report(floor, clock, tagsIn(floor.world, room).find((tag) => !taken.includes(tag.id))?.code)
+      },
+    ])
+  if (added)
+    events.push([added, (floor) => addClocks(floor, clock, find(floor.world.items, clock.itemId, '项目'), 1)])
+  if (ended) events.push([ended, (floor) => endClock(floor, clock)])
+  return events
+}
+
+const status =
+  (room: Room, to: number, remark = '') =>
+  (floor: Floor) =>
+    setStatus(floor, room, to, remark)
+
+const hold = (room: Room, minutes: number) => (floor: Floor) =>
+  book(floor, room, roomStates.free, floor.clock.now() + minutes * MINUTE, floor.staff.id)
+
+const call = (room: Room, text: string) => (floor: Floor) => {
+  callWaiter(floor, room)
+  Object.assign(floor.world.calls.at(-1)!, { waiter: false, text })
+}
+
+const { toClean, cleaning, repair } = roomStates
+
+/** One floor after the other: what has happened in each room. A larger store has more of the same. */
+const scenes: Scene[] = [
+  (room) => [[6, arrive(room)], ...serve(room, { sent: 3 })],
+  () => [],
+  (room) => [
+    [48, arrive(room, 2)],
+    ...serve(room, { sent: 46, begun: 43, added: 10 }),
+    ...serve(room, { sent: 46, begun: 42, item: 1 }),
+    [2, (floor) => callWaiter(floor, room)],
+  ],
+  (room) => [[20, arrive(room, 2)]],
+  () => [],
+  (room) => [[25, status(room, toClean)]],
+  (room) => [[200, status(room, repair, '空调漏水')]],
+  (room) => [[15, hold(room, 55)]],
+  (room) => [
+    [90, arrive(room)],
+    ...serve(room, { sent: 88, begun: 85, ended: 23 }),
+    [22, (floor) => setRest(floor, room, true)],
+  ],
+  () => [],
+  (room) => [
+    [30, arrive(room, 3)],
+    ...serve(room, { sent: 26, begun: 23 }),
+    ...serve(room, { sent: 26, begun: 22, item: 2 }),
+    [1, call(room, '加茶水')],
+  ],
+  (room) => [[11, arrive(room, 2)]],
+  (room) => [[72, arrive(room)], ...serve(room, { sent: 70, begun: 67 })],
+  (room) => [
+    [30, status(room, toClean)],
+    [4, status(room, cleaning)],
+  ],
+  () => [],
+  (room) => [
+    [110, arrive(room)],
+    ...serve(room, { sent: 107, begun: 104, ended: 24, item: 1 }),
+    [
+      3,
+      (floor) => {
+        if (floor.store.storeModel === storeModels.handTags) lockTags(floor, tagsIn(floor.world, room))
+        else lockRooms(floor, [room])
+      },
+    ],
+  ],
+  (room) => [[75, arrive(room)], ...serve(room, { sent: 72, begun: 69, ended: 7 })],
+  (room) => [
+    [95, arrive(room)],
+    ...serve(room, { sent: 91, begun: 88, ended: 26, item: 2 }),
+    [10, (floor) => clocksIn(floor.world, room).forEach((one) => (one.paidAt = floor.clock.now()))],
+  ],
+  (room) => [[9, arrive(room, 2)], ...serve(room, { sent: 8, item: 1 }), [8, () => (room.joined = 1)]],
+  (room) => [
+    [9, arrive(room, 2)],
+    [8, () => (room.joined = 1)],
+  ],
+  () => [],
+  (room) => [[5, status(room, toClean)]],
+  (room) => [
+    [50, arrive(room, 3)],
+    ...serve(room, { sent: 21, begun: 18, item: 1 }),
+    [50, ({ clock }) => (room.billing = { startedAt: clock.now(), endsAt: clock.now() + 180 * MINUTE })],
+  ],
+  (room) => [[60, hold(room, 85)]],
+]
+
+/** A larger store has more technicians and hand tags, too. */
+export const TECHNICIANS = 22
+export const blocksOf = (rooms: number) => Math.max(1, Math.ceil(rooms / scenes.length))
+
+/** Brings a store to where it stands this evening: all that has happened is done again, in its order. */
+export function liveThrough(world: World, now: number, store: Store) {
+  const staff = ofStore(world.staff, store)
+  const front = staff.find((one) => one.staffType === '1')!
+  const others = staff.filter((one) => one.staffType === '3' || one.staffType === '4')
+  const events = ofStore(world.rooms, store).flatMap((room, i) => {
+    // Most guests are received by the first at the front desk, so that "my rooms" shows something.
+    const by = i % 4 === 3 ? others[i % others.length]! : front
+    return scenes[i % scenes.length]!(room).map(([minutesAgo, happens]) => ({ minutesAgo, happens, by }))
+  })
+  const group = ofStore(world.queueGroups, store)[0]!
+  events.push({
+    minutesAgo: 35,
+    happens: (floor) => suspend(floor, freeSeats(world, group, floor.clock.now()).at(-1)!),
+    by: front,
+  })
+
+  for (const { minutesAgo, happens, by } of events.sort((a, b) => b.minutesAgo - a.minutesAgo)) {
+    const clock = new Clock()
+    clock.now = () => now - minutesAgo * MINUTE
+    const floor = { world, clock, store, staff: by, changed: new Changes() }
+    happens(floor)
+    settlePhases(floor)
+  }
+}
