@@ -103,6 +103,10 @@ export const guestEndpoints = [
   }),
 
   ...endpoints('staff', {
+    'POST /api/staffApplet/customerWait/pageWaitCount': (
+      { roomCode, pageSelf },
+      { world, clock, store, staff },
+    ) => waits(world, clock, store.id, same(pageSelf, 1) ? broughtBy(staff) : everybody, roomCode).length,
     'POST /api/staffApplet/customerWait/getStaffWait'(
       { type, pageSelf, roomCode },
       { world, clock, store, staff },

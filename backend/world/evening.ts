@@ -90,9 +90,9 @@ const scenes: Scene[] = [
   (room) => [[6, arrive(room)], ...serve(room, { sent: 3 })],
   () => [],
   (room) => [
-    [48, arrive(room, 2)],
+    [76, arrive(room, 2)],
+    ...serve(room, { sent: 73, begun: 71, item: 1 }),
     ...serve(room, { sent: 46, begun: 43, added: 10 }),
-    ...serve(room, { sent: 46, begun: 42, item: 1 }),
     [2, (floor) => callWaiter(floor, room)],
   ],
   (room) => [[20, arrive(room, 2)]],
