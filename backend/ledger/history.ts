@@ -1,3 +1,4 @@
+import { storeModels } from '@contract'
 import { ofStore } from '../world'
 import { randomFrom, type Random } from '../world/random'
 import { CashDesk } from './cashDesk'
@@ -10,8 +11,6 @@ const DAY = 24 * 60 * MINUTE
 /** So long guests come each day. */
 const OPEN = 18 * 60 * MINUTE
 const DAYS = 130
-/** Whoever came within this time is still there, in the rooms of the world. */
-const PRESENT = 60 * MINUTE
 const LONGEST_VISIT = 200 * MINUTE
 /** So many days ago two technicians left the store. */
 const LEFT = 25
@@ -19,14 +18,19 @@ const LEFT = 25
 /** Rooms, tags or technicians: each serves one guest at a time. */
 class Pool {
   private readonly busyUntil = new Map<number, number>()
-  constructor(private readonly ids: number[]) {}
+
+  constructor(
+    private readonly ids: number[],
+    /** From then on they belong to the guests who are here now. */
+    private readonly takenSince: Map<number, number | undefined>,
+  ) {}
 
   take(random: Random, from: number, until: number) {
-    const { ids, busyUntil } = this
+    const { ids, busyUntil, takenSince } = this
     const first = random.int(0, ids.length)
     for (let i = 0; i < ids.length; i++) {
       const id = ids[(first + i) % ids.length]!
-      if ((busyUntil.get(id) ?? 0) > from) continue
+      if ((busyUntil.get(id) ?? 0) > from || (takenSince.get(id) ?? Infinity) < until) continue
       busyUntil.set(id, until)
       return id
     }
@@ -54,9 +58,18 @@ export function writeHistory(books: Books) {
     name,
   }))
   const sellers = [...front, ...idsOf(serving)]
-  const technicians = new Pool(idsOf([...serving, ...former]))
-  const rooms = new Pool(idsOf(ofStore(world.rooms, store)))
-  const tags = new Pool(store.storeModel === 0 ? idsOf(ofStore(world.handTags, store)) : [])
+  const technicians = new Pool(
+    idsOf([...serving, ...former]),
+    new Map(world.clocks.map((clock): [number, number] => [clock.staffId, clock.createdAt]).reverse()),
+  )
+  const rooms = new Pool(
+    idsOf(ofStore(world.rooms, store)),
+    new Map(world.rooms.map((room) => [room.id, room.openTime ?? room.since])),
+  )
+  const tags = new Pool(
+    store.storeModel === storeModels.handTags ? idsOf(ofStore(world.handTags, store)) : [],
+    new Map(world.handTags.map((tag) => [tag.id, tag.issuedAt])),
+  )
   const mains = ofStore(world.items, store).filter((item) => !item.small)
   const smalls = ofStore(world.items, store).filter((item) => item.small)
   const goods = ofStore(world.goods, store)
@@ -118,13 +131,11 @@ export function writeHistory(books: Books) {
       handIds.push(handId)
       leaving = Math.max(leaving, startedAt + 10 * MINUTE)
     }
-    if (!lines.length || leaving > now - PRESENT) return
+    if (!lines.length || leaving > now) return
     if (random.chance(0.35)) {
       const { id: goodsId, price } = random.pick(goods)
-      const number = random.int(1, 3)
-      const seller = random.pick(sellers)
-      const id = world.newId()
-      lines.push({ id, goodsId, number, price, createdAt: at, roomId, saleId: seller, receptionId })
+      const bought = { id: world.newId(), goodsId, number: random.int(1, 3), price, createdAt: at }
+      lines.push({ ...bought, roomId, handId: handIds[0], saleId: random.pick(sellers), receptionId })
     }
     for (const handId of handIds) returnTag(handId, at, leaving, true)
     if (pays) desk.checkOut(random, lines, leaving)
@@ -153,15 +164,16 @@ export function writeHistory(books: Books) {
       desk.take(random, 'reservation', at, random.pick([100, 200]))
       work('booking', random.pick(front), at, 10)
     }
-    for (const at of moments(random.int(0, 5) ? 0 : 1)) desk.take(random, 'reservation', at, -100)
-    for (const at of moments(random.int(0, 9) ? 0 : 1)) work('reward', random.pick(sellers), at, 50)
-    for (const at of moments(random.int(0, 9) ? 0 : 1)) work('punishment', random.pick(sellers), at, 20)
+    for (const at of moments(random.chance(0.2) ? 1 : 0)) desk.take(random, 'reservation', at, -100)
+    for (const at of moments(random.chance(0.1) ? 1 : 0)) work('reward', random.pick(sellers), at, 50)
+    for (const at of moments(random.chance(0.1) ? 1 : 0)) work('punishment', random.pick(sellers), at, 20)
   }
 
   books.enter('formerStaff', ...former)
   desk.openFirstCards(randomFrom(store.id), now - DAYS * DAY)
+  const today = businessDay(now, store.setTime).from
   for (let ago = DAYS; ago >= 0; ago--) {
     if (ago === LEFT) technicians.remove(idsOf(former))
-    writeDay(businessDay(now, store.setTime, ago).from, ago)
+    writeDay(today - ago * DAY, ago)
   }
 }

@@ -2,7 +2,7 @@ import { ofStore, type World } from '../world'
 import type { ServiceClock, Store } from '../world/entities'
 import { toCents, total } from './amounts'
 import { writeHistory } from './history'
-import type { Bill, Line, Records, TagUse } from './records'
+import { payMethods, type Bill, type Line, type Records, type TagUse } from './records'
 
 /**
  * What a store has sold, earned and paid, for the last months up to now. Guests who are still there belong to it too:
@@ -43,17 +43,21 @@ export class Books {
     }
     this.enter('bills', bill)
     this.enter('lines', ...lines)
-    for (const clock of this.world.clocks)
-      if (lines.some((line) => line.id === clock.id)) clock.paidAt = bill.paidAt
+  }
+
+  /** The services of present guests that nobody has entered yet. */
+  private get running() {
+    const { lines } = this.records
+    const begun = ofStore(this.world.clocks, this.store).filter((clock) => clock.serviceStatus > 0)
+    return begun.filter((clock) => !lines.has(clock.id)).map(lineOf)
   }
 
   /** Everything that guests consumed. */
   get lines(): Line[] {
-    const { lines } = this.records
-    const running = ofStore(this.world.clocks, this.store).filter(
-      (clock) => clock.serviceStatus > 0 && !lines.has(clock.id),
-    )
-    return [...lines.values(), ...running.map(lineOf)]
+    return [...this.records.lines.values(), ...this.running]
+  }
+  get bills(): Bill[] {
+    return [...this.records.bills.values(), ...this.running.flatMap((line) => line.bill ?? [])]
   }
 
   /** All uses of hand tags, those of now included. */
@@ -65,9 +69,6 @@ export class Books {
     ]
   }
 
-  get bills() {
-    return [...this.records.bills.values()]
-  }
   get tasks() {
     return [...this.records.tasks.values()]
   }
@@ -87,20 +88,13 @@ export function booksOf(world: World, store: Store): Books {
 }
 
 /** The line of a service that a technician has begun. */
-const lineOf = (clock: ServiceClock): Line => ({
-  id: clock.id,
-  itemId: clock.itemId,
-  number: 1,
-  price: clock.price,
-  createdAt: clock.createdAt,
-  roomId: clock.roomId,
-  handId: clock.handId,
-  saleId: clock.saleId,
-  staffId: clock.staffId,
-  clockType: clock.clockType,
-  clockType1: clock.clockType1,
-  startedAt: clock.startedAt,
-  endedAt: clock.endedAt,
-  overtime: clock.overtime,
-  first: !clock.parentId,
-})
+function lineOf(clock: ServiceClock): Line {
+  const { id, itemId, price, createdAt, roomId, handId, saleId, paidAt } = clock
+  const { staffId, clockType, clockType1, startedAt, endedAt, overtime, parentId } = clock
+  const service = { staffId, clockType, clockType1, startedAt, endedAt, overtime, first: !parentId }
+  const line = { id, itemId, number: 1, price, createdAt, roomId, handId, saleId, ...service }
+  if (!paidAt) return line
+  const payments = [{ methodId: payMethods[0]!.id, money: price }]
+  const bill: Bill = { id, kind: 'consumption', paidAt, cashierId: saleId!, payments, reductions: [] }
+  return { ...line, bill, paid: price }
+}

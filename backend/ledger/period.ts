@@ -15,10 +15,10 @@ function beginOf(date: Dayjs, setTime: string) {
   return date.hour(hour).minute(minute).second(0).millisecond(0)
 }
 
-/** The business day that a moment belongs to, or one before it. */
-export function businessDay(now: number, setTime: string, daysAgo = 0): Period {
+/** The business day that a moment belongs to. */
+export function businessDay(now: number, setTime: string): Period {
   const today = beginOf(dayjs(now), setTime)
-  const from = (today.valueOf() > now ? today.subtract(1, 'day') : today).subtract(daysAgo, 'day')
+  const from = today.valueOf() > now ? today.subtract(1, 'day') : today
   return { from: from.valueOf(), to: from.add(1, 'day').valueOf() }
 }
 
