@@ -62,6 +62,7 @@ test('an ended login leads to the login page once, and its late replies leave a 
 }) => {
   const page = await phone({ as: 'all' })
   await expect(top(page).getByText('云溪足道·滨江店')).toBeVisible()
+  await page.waitForLoadState('networkidle')
 
   let release = () => {}
   const held = new Promise<void>((resolve) => (release = resolve))
