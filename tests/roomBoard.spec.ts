@@ -1,0 +1,240 @@
+import type { Locator, Page } from '@playwright/test'
+import type { Room } from '../backend/world/entities'
+import { expect, open, test as base, top } from './fixtures'
+
+interface Fixtures {
+  /** Opens the room board on a phone. */
+  board: (as?: 'all' | 'both') => Promise<Page>
+  /** A room of the store that fits, by its code. */
+  roomWhere: (fits: (room: Room) => boolean) => string
+}
+const test = base.extend<Fixtures>({
+  board: async ({ phone }, use) =>
+    use(async (as = 'all') => {
+      const page = await phone({ as })
+      await open(page, 'pages/quickItem/roomTech/index')
+      await expect(tiles(page).first()).toBeVisible()
+      return page
+    }),
+  roomWhere: async ({ backend }, use) =>
+    use((fits) => backend.world.rooms.find((room) => room.storeId === 11 && fits(room))!.code),
+})
+
+const tiles = (page: Page) => top(page).locator('.room-tile')
+const tile = (page: Page, code: string) => tiles(page).filter({ hasText: code })
+/** What lies over the board, without what is just fading away. */
+const dialog = (page: Page) => top(page).locator('.layer:not(.layer-leave-active), .filter-room')
+const toast = (page: Page) => page.getByRole('status')
+const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确定' }).click()
+
+/** Puts a finger on something and lifts it after a while; in between it may move up. */
+async function hold(page: Page, target: Locator, { ms = 450, up = 0 } = {}) {
+  await target.scrollIntoViewIfNeeded()
+  const { x, y, width, height } = (await target.boundingBox())!
+  const at = { x: x + width / 2, y: y + height / 2 }
+  const session = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', at)
+  if (up) await touch('touchMove', { ...at, y: at.y - up })
+  await page.waitForTimeout(ms)
+  await touch('touchEnd')
+  await session.detach()
+}
+
+async function run(page: Page, code: string, operation: string) {
+  await hold(page, tile(page, code))
+  await dialog(page).getByRole('button', { name: operation }).click()
+}
+
+test('what is done on one phone shows on the others at once', async ({ board, roomWhere, backend }) => {
+  const here = await board()
+  const there = await board('both')
+  const free = roomWhere((room) => room.status === 0)
+  const dirty = roomWhere((room) => room.status === 2)
+  const [first, second] = backend.world.handTags.filter((tag) => tag.storeId === 11 && !tag.status)
+
+  await tile(here, free).tap()
+  await dialog(here).getByRole('button', { name: '接待开房' }).click()
+  await dialog(here).getByLabel('手牌号').fill(`${first!.code}/${second!.code}`)
+  await confirm(here)
+  await expect(toast(here)).toHaveText('接待开房成功！')
+  await expect(tile(there, free)).toContainText(`${first!.code},${second!.code}`)
+  await expect(tile(there, free)).toContainText('待安排')
+
+  await here.locator('.room-cell').filter({ hasText: dirty }).getByRole('button', { name: '已洁' }).click()
+  await expect(tile(there, dirty)).toContainText('空闲')
+
+  await run(here, free, '呼叫服务员')
+  await expect(tile(there, free)).toContainText('呼服务员')
+
+  await run(here, free, '手牌出房')
+  await confirm(here)
+  await expect(toast(here)).toHaveText('手牌号不能为空！')
+  await dialog(here).getByRole('button', { name: second!.code }).click()
+  await confirm(here)
+  await expect(tile(there, free)).not.toContainText(second!.code)
+  await expect(tile(there, free)).toContainText(first!.code)
+})
+
+test('a finger that rests opens the menu, one that moves scrolls, and neither is a tap', async ({
+  board,
+  roomWhere,
+}) => {
+  const page = await board()
+  const guests = roomWhere((room) => room.status === 1 && !room.lock)
+  await hold(page, tile(page, guests), { up: 40 })
+  await hold(page, tile(page, guests), { ms: 100, up: 40 })
+  await expect(dialog(page)).toBeHidden()
+  await hold(page, tile(page, guests))
+  await expect(dialog(page)).toContainText(`${guests}号房间操作`)
+  await expect(dialog(page)).toContainText('房间结账')
+  await dialog(page).getByRole('button', { name: '整体换房' }).click()
+  await expect(dialog(page)).toContainText('更换前房间')
+  await page.goBack()
+  await expect(dialog(page)).toBeHidden()
+  await tile(page, guests).tap()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/homeTach/homeDetail')
+})
+
+test('a check-in that was left goes on in the same room only', async ({ board, backend }) => {
+  const page = await board()
+  const [one, other] = backend.world.rooms.filter((room) => room.storeId === 11 && room.status === 0)
+  const remark = dialog(page).getByLabel('备注')
+  const receive = async ({ code }: Room) => {
+    await tile(page, code).tap()
+    await dialog(page).getByRole('button', { name: '接待开房' }).click()
+  }
+  await receive(one!)
+  await remark.fill('靠窗')
+  await page.mouse.click(195, 60)
+  await receive(one!)
+  await expect(remark).toHaveValue('靠窗')
+  await page.mouse.click(195, 60)
+  await receive(other!)
+  await expect(remark).toHaveValue('')
+})
+
+test('guests pay before they leave, and not before their technicians have reported', async ({
+  board,
+  backend,
+  roomWhere,
+}) => {
+  const page = await board()
+  const waiting = backend.world.clocks.find((clock) => clock.storeId === 11 && clock.serviceStatus === 0)!
+  const { cardNo } = backend.world.staff.find((staff) => staff.id === waiting.staffId)!
+  const unreported = roomWhere((room) => room.id === waiting.roomId)
+  await run(page, unreported, '房间结账')
+  await expect(top(page)).toContainText(`【${unreported}】房间有【${cardNo}】技师未报钟！`)
+  await confirm(page)
+  await run(page, unreported, '房间退房')
+  await expect(top(page)).toContainText(`【${unreported}】号房间【${cardNo}】技师未报,不可退房!`)
+  await confirm(page)
+
+  const unpaid = (await tiles(page).filter({ hasText: '待付款' }).first().locator('b').textContent())!
+  await run(page, unpaid, '房间退房')
+  await expect(top(page)).toContainText('是否确认退房？')
+  await confirm(page)
+  await expect(top(page)).toContainText('房间有未结账单，请先结账')
+  await confirm(page)
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/checkOut/index')
+})
+
+test('a checkout that was left behind can be unlocked', async ({ board, someone, backend }) => {
+  const page = await board()
+  const room = backend.world.rooms.find((one) => one.storeId === 11 && one.status === 1 && !one.lock)!
+  const tags = backend.world.handTags.filter((tag) => tag.roomId === room.id)
+  const handCodeList = tags.map((tag) => tag.code).join(',')
+  await someone('both', 'GET /api/staffApplet/room/lockHands', { handCodeList })
+  await expect(tile(page, room.code)).toContainText('结账中')
+  await run(page, room.code, '房间解锁')
+  await expect(toast(page)).toHaveText(`手牌${handCodeList}解锁成功！`)
+  await expect(tile(page, room.code)).not.toContainText('结账中')
+})
+
+test('tabs and filter choose the rooms', async ({ board, backend }) => {
+  const page = await board()
+  const rooms = backend.world.rooms.filter((room) => room.storeId === 11)
+  await expect(tiles(page)).toHaveCount(rooms.length)
+  await page.getByRole('tab', { name: '空闲' }).click()
+  await expect(tiles(page)).toHaveCount(rooms.filter((room) => room.status === 0).length)
+
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByPlaceholder('请输入房间名或房间号').fill(rooms[0]!.code.slice(0, 2))
+  await confirm(page)
+  await expect(top(page).getByText('暂无数据')).toBeVisible()
+  await page.getByRole('button', { name: '筛选' }).click()
+  await page.getByPlaceholder('请输入房间名或房间号').fill(rooms[0]!.name)
+  await confirm(page)
+  await expect(tiles(page)).toHaveCount(1)
+  await expect(page.getByRole('tab', { name: '全部' })).toHaveAttribute('aria-selected', 'true')
+
+  // The own rooms are shown whole, whatever the filter was.
+  await page.getByRole('tab', { name: '我的' }).click()
+  await expect(tiles(page).nth(2)).toBeVisible()
+})
+
+test('what happens while the link is down or a reply is under way isn’t lost', async ({
+  board,
+  backend,
+  someone,
+  roomWhere,
+}) => {
+  const page = await board()
+  const [dirty, free] = [roomWhere((room) => room.status === 2), roomWhere((room) => room.status === 0)]
+  const setState = (code: string, status: number) =>
+    someone('both', 'POST /api/staffApplet/room/updateRoomStatus', {
+      id: backend.world.rooms.find((room) => room.storeId === 11 && room.code === code)!.id,
+      status,
+      maintenanceRemark: '',
+    })
+  backend.live.cut(11)
+  await setState(dirty, 4)
+  await expect(tile(page, dirty)).toContainText('待维修')
+
+  // A reply from before the change arrives after the frame that tells of it.
+  let deliver = () => {}
+  const held = new Promise<void>((resolve) => (deliver = resolve))
+  let asked = 0
+  await page.route('**/room/getHomeInfo', async (route) => {
+    const response = await route.fetch()
+    asked++
+    await held
+    await route.fulfill({ response })
+  })
+  await page.getByRole('tab', { name: '房态' }).click()
+  await expect.poll(() => asked).toBe(4)
+  await setState(free, 4)
+  await expect(tile(page, free)).toContainText('待维修')
+  const done = page.waitForResponse('**/room/getHomeInfo')
+  deliver()
+  await done
+  await expect(top(page).locator('[aria-busy=false]')).toBeVisible()
+  await expect(tile(page, free)).toContainText('待维修')
+})
+
+test('owners look on', async ({ phone, roomWhere }) => {
+  const page = await phone({ as: 'owner' })
+  const settings = { storeModel: 0, isShowPeopleNum: true }
+  await open(page, 'pages/quickItem/roomTech/room', { ownersStore: 11, settings })
+  await expect(page.getByRole('tab')).toHaveText(['全部', '空闲', '有客'])
+  await page.getByRole('tab', { name: '全部' }).click()
+  await tile(
+    page,
+    roomWhere((room) => room.status === 0),
+  ).tap()
+  await hold(
+    page,
+    tile(
+      page,
+      roomWhere((room) => room.status === 1),
+    ),
+  )
+  await expect(dialog(page)).toBeHidden()
+  await expect(page.getByRole('button', { name: '已洁' })).toBeHidden()
+  await tile(
+    page,
+    roomWhere((room) => room.status === 2),
+  ).tap()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/homeTach/roomDetail')
+})
