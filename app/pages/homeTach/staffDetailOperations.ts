@@ -67,7 +67,12 @@ export function useStaffOperations(changed: () => unknown) {
         if (!companeGroupList.length) return say('排钟分组为必填项')
         const { position, rollPass } = place
         const { staffId } = suspension.data
-        const end = clocks.cancelCircleCard({ position, rollPass, staffId, companeGroupList })
+        const end = clocks.cancelCircleCard({
+          position,
+          rollPass: Number(rollPass),
+          staffId,
+          companeGroupList,
+        })
         if (!(await perform(end, ['取消停牌成功!', '取消停牌失败'], 1000))) return false
         Object.assign(place, { position: 0, rollPass: 0 })
         return true
@@ -77,11 +82,13 @@ export function useStaffOperations(changed: () => unknown) {
 
   async function report({ code, staffName, companeRoom }: TechQueueEntry) {
     const clock = companeRoom!
-    const tags = handTags && ((await ask(clocks.tagsForRoom(clock.roomId), '获取手牌失败'))?.data ?? [])
+    const tags = handTags
+      ? ((await ask(clocks.tagsForRoom(clock.roomId), '获取手牌失败'))?.data ?? [])
+      : undefined
     await openLayer(ReportClock, {
       technician: `${code} ${staffName}`,
       itemName: clock.itemName,
-      tags: tags || undefined,
+      tags,
       submit: async (tag?: HandTag) => {
         if (handTags && !tag) return say('请先选择一个手牌!')
         const hand = { handId: tag?.id ?? null, handCode: tag?.handCode ?? null }

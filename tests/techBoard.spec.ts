@@ -1,0 +1,192 @@
+import type { Page, Route } from '@playwright/test'
+import type { Backend } from '../backend/backend'
+import { expect, open, test, top } from './fixtures'
+
+const STORE = 11
+const board = (page: Page) => open(page, 'pages/quickItem/roomTech/index', { tabType: 1 })
+/** A technician's tile in their first group. */
+const tile = (page: Page, number: string) =>
+  top(page)
+    .locator('.tech-tile')
+    .filter({ has: page.locator('b', { hasText: number }) })
+    .first()
+const numbers = (page: Page) =>
+  top(page).locator('.tech-group').first().locator('.tech-tile b').allTextContents()
+const toast = (page: Page) => page.getByRole('status')
+const confirm = (page: Page) => page.getByRole('button', { name: '确定' }).tap()
+const operate = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
+
+/** Somebody of the store whose clock is in this state, with nothing added to it. */
+function atWork({ world }: Backend, serviceStatus: number) {
+  const running = world.clocks.filter((one) => one.storeId === STORE && one.serviceStatus !== 2)
+  const clock = running.find(
+    (one) =>
+      one.serviceStatus === serviceStatus &&
+      running.filter(({ staffId }) => staffId === one.staffId).length === 1,
+  )!
+  const staff = world.staff.find(({ id }) => id === clock.staffId)!
+  return { clock, staff, number: staff.cardNo }
+}
+
+test('a clock runs its course on one phone, and the board of another follows', async ({ phone, backend }) => {
+  const [page, other] = [await phone({ as: 'all' }), await phone({ as: 'both' })]
+  await Promise.all([board(page), board(other)])
+  const { number } = atWork(backend, 0)
+  await expect(tile(other, number)).toContainText('未报')
+
+  await tile(page, number).tap()
+  await operate(page, '技师报钟')
+  await confirm(page)
+  await expect(toast(page)).toHaveText('请先选择一个手牌!')
+  await page.getByRole('radio').first().tap()
+  await confirm(page)
+  await expect(toast(page)).toHaveText('技师报钟成功!')
+  await expect(tile(other, number)).toContainText('剩')
+
+  // Back on the board by itself, which has followed as well.
+  await tile(page, number).tap()
+  await operate(page, '下钟停牌')
+  await confirm(page)
+  await expect(tile(other, number)).toContainText('停牌')
+  await expect.poll(async () => (await numbers(other)).at(-1)).toBe(number)
+  await expect(tile(page, number)).toContainText('停牌')
+
+  await tile(page, number).tap()
+  await operate(page, '取消停牌')
+  await page.getByRole('radio', { name: '打头牌' }).tap()
+  await confirm(page)
+  await expect(tile(other, number)).toContainText('空闲')
+  await expect.poll(async () => (await numbers(other))[0]).toBe(number)
+})
+
+test('minutes age together, whatever else changes, and a search stays', async ({
+  phone,
+  someone,
+  backend,
+}) => {
+  const { number, clock } = atWork(backend, 1)
+  clock.minutes = 200
+  const page = await phone({ as: 'all' })
+  await board(page)
+  const minutes = async () => Number(/剩(\d+)′/.exec((await tile(page, number).textContent())!)![1])
+  await expect(tile(page, number)).toContainText('剩')
+  const left = await minutes()
+  await page.clock.runFor(180_000)
+  expect(await minutes()).toBe(left - 3)
+
+  const others = top(page).locator('.tech-tile b').filter({ hasNotText: number })
+  await top(page).getByPlaceholder('请输入技师号或姓名').fill(number)
+  await expect(others).toHaveCount(0)
+  const { staff } = atWork(backend, 0)
+  await someone('all', 'POST /api/staffApplet/room/guestBackClock', { staffId: staff.id, rollType: 0 })
+  await page.waitForTimeout(300)
+  await expect(others).toHaveCount(0)
+  await top(page).getByRole('button', { name: '清除' }).tap()
+  await expect(tile(page, staff.cardNo)).toContainText('空闲')
+  expect(await minutes()).toBe(left - 3)
+})
+
+const LIST = '**/api/staffApplet/room/getStaffListByGroupId'
+const GROUPS = 3
+
+/** Loads the board anew, and keeps back the lists of its groups as they are now. */
+async function loadSlowly(page: Page) {
+  const held: Route[] = []
+  let release = () => {}
+  const released = new Promise<void>((done) => (release = done))
+  await page.route(
+    LIST,
+    async (route) => {
+      const response = await route.fetch()
+      held.push(route)
+      await released
+      await route.fulfill({ response })
+    },
+    { times: GROUPS },
+  )
+  await page.getByRole('tab', { name: '技师' }).tap()
+  await expect.poll(() => held.length).toBe(GROUPS)
+  return release
+}
+
+test('late replies and frames in between leave the board right', async ({ phone, someone, backend }) => {
+  const page = await phone({ as: 'all' })
+  await board(page)
+  const { staff, number } = atWork(backend, 0)
+  await expect(tile(page, number)).toContainText('未报')
+
+  // The clock is given back after the lists were read.
+  const letArrive = await loadSlowly(page)
+  await someone('all', 'POST /api/staffApplet/room/guestBackClock', { staffId: staff.id, rollType: 0 })
+  await expect(tile(page, number)).toContainText('空闲')
+  const readAgain = page.waitForRequest(LIST)
+  letArrive()
+  await readAgain
+  await expect(tile(page, number)).toContainText('空闲')
+
+  // Another state is chosen before the lists of all of them arrive.
+  const letAllArrive = await loadSlowly(page)
+  await top(page).getByRole('button', { name: '技师状态' }).tap()
+  await page.getByRole('button', { name: '上钟(' }).tap()
+  await expect(top(page).locator('.tech-tile.serving').first()).toBeVisible()
+  letAllArrive()
+  await page.waitForTimeout(300)
+  await expect(top(page).locator('.tech-tile:not(.serving)')).toHaveCount(0)
+})
+
+test('what happened while the link was down is there when it is back', async ({
+  phone,
+  someone,
+  backend,
+}) => {
+  const page = await phone({ as: 'all' })
+  const linked = page.waitForEvent('websocket', (socket) => socket.url().includes('/newWs/'))
+  await board(page)
+  const { staff, number } = atWork(backend, 0)
+  await expect(tile(page, number)).toContainText('未报')
+  const closed = (await linked).waitForEvent('close')
+  await expect.poll(() => backend.live.isHeard(STORE)).toBe(true)
+  backend.live.cut(STORE)
+  await closed
+  await someone('all', 'POST /api/staffApplet/room/guestBackClock', { staffId: staff.id, rollType: 0 })
+  await page.clock.runFor(1000)
+  await expect(tile(page, number)).toContainText('空闲')
+})
+
+test('a replaced technician is offered nothing on the clock of the next one', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  await board(page)
+  const { clock, number } = atWork(backend, 1)
+  await tile(page, number).tap()
+  await expect(top(page).getByRole('button', { name: '下钟', exact: true })).toBeVisible()
+  await operate(page, '更换技师')
+  await page.getByRole('button', { name: '选好了' }).tap()
+  await expect(toast(page)).toHaveText('更换技师成功')
+  await expect(top(page).getByRole('heading')).toContainText([`${number}号技师详情`])
+  await expect(top(page).getByRole('button', { name: '技师停牌' })).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '下钟', exact: true })).toHaveCount(0)
+  expect(clock.serviceStatus).toBe(0)
+})
+
+test('a refused clock says why', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  await board(page)
+  const { staff, number } = atWork(backend, 1)
+  const now = backend.clock.now()
+  backend.world.reservations.push({
+    ...backend.world.reservations[0]!,
+    staffIds: [staff.id],
+    status: 0,
+    comingAt: now + 120 * 60_000,
+  })
+  await tile(page, number).tap()
+  await operate(page, '客人加钟')
+  await confirm(page)
+  await expect(toast(page)).toHaveText('请选择加钟项目!')
+  await page.getByRole('radio').first().tap()
+  await page.getByRole('spinbutton').fill('9')
+  await confirm(page)
+  await expect(page.getByRole('alertdialog', { name: '加钟失败' })).toContainText('16:30有预约')
+  await page.getByRole('alertdialog').getByRole('button').tap()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/index')
+})
