@@ -1,6 +1,6 @@
 import { same, type Reservation, type WaitEntry } from '@contract'
 import type { Clock } from '../core/clock'
-import { endpoints } from '../core/endpoints'
+import { endpoints, type EitherContext } from '../core/endpoints'
 import { clockOf, freeSeats, groupOf, minutesLeft, nextFree, waitingIn } from '../world/derive'
 import type { Staff, Waiting, Reservation as Booking } from '../world/entities'
 import { find, ofStore, type World } from '../world'
@@ -78,46 +78,36 @@ function reservation(world: World, clock: Clock, booking: Booking): Reservation 
   }
 }
 
-/** Guests of a store who wait: those whom a staff member has brought, or those who wait for a technician. */
-const broughtBy = (staff: Staff) => (wait: Waiting) => wait.saleId === staff.id
-const waitingFor = (staff: Staff) => (wait: Waiting) => [wait.staffId, wait.preStaffId].includes(staff.id)
-const everybody = () => true
+/** With `pageSelf` the guests whom the asking person has brought, else all. */
+const brought = (pageSelf: unknown, staff?: Staff) => (wait: Waiting) =>
+  !same(pageSelf, 1) || wait.saleId === staff?.id
+const waitsFor = (staff: Staff) => (wait: Waiting) => [wait.staffId, wait.preStaffId].includes(staff.id)
 
-function waits(
-  world: World,
-  clock: Clock,
-  storeId: number,
+const waits = (
+  { world, clock, store }: EitherContext,
   wanted: (wait: Waiting) => boolean,
   room?: string | null,
-) {
-  return waitingIn(world, storeId)
+) =>
+  waitingIn(world, store.id)
     .filter(wanted)
     .map((wait) => waitEntry(world, clock, wait))
     .filter(({ roomCode, roomName }) => !room || roomCode.includes(room) || roomName.includes(room))
-}
 
 export const guestEndpoints = [
   ...endpoints('either', {
-    'POST /api/staffApplet/customerWait/pageWait': ({ roomCode, pageSelf }, { world, clock, store, staff }) =>
-      waits(world, clock, store.id, staff && same(pageSelf, 1) ? broughtBy(staff) : everybody, roomCode),
+    'POST /api/staffApplet/customerWait/pageWait': ({ roomCode, pageSelf }, context) =>
+      waits(context, brought(pageSelf, context.staff), roomCode),
   }),
 
   ...endpoints('staff', {
-    'POST /api/staffApplet/customerWait/pageWaitCount': (
-      { roomCode, pageSelf },
-      { world, clock, store, staff },
-    ) => waits(world, clock, store.id, same(pageSelf, 1) ? broughtBy(staff) : everybody, roomCode).length,
-    'POST /api/staffApplet/customerWait/getStaffWait'(
-      { type, pageSelf, roomCode },
-      { world, clock, store, staff },
-    ) {
-      const mine = same(type, 1) ? (same(pageSelf, 1) ? broughtBy(staff) : everybody) : waitingFor(staff)
-      return waits(world, clock, store.id, mine, roomCode)
-    },
-    'POST /api/staffApplet/customerWait/getStaffWaitGroup'(_, { world, store, staff }) {
-      const all = waitingIn(world, store.id)
-      return { staffNum: all.filter(broughtBy(staff)).length, allNum: all.length }
-    },
+    'POST /api/staffApplet/customerWait/pageWaitCount': ({ roomCode, pageSelf }, context) =>
+      waits(context, brought(pageSelf, context.staff), roomCode).length,
+    'POST /api/staffApplet/customerWait/getStaffWait': ({ type, pageSelf, roomCode }, context) =>
+      waits(context, same(type, 1) ? brought(pageSelf, context.staff) : waitsFor(context.staff), roomCode),
+    'POST /api/staffApplet/customerWait/getStaffWaitGroup': (_, context) => ({
+      staffNum: waits(context, brought(1, context.staff)).length,
+      allNum: waits(context, brought(0)).length,
+    }),
     'POST /api/staffApplet/reservation/page': (
       { pageSelf, nameOrPhone, status, staffId },
       { world, clock, store, staff },

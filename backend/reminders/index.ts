@@ -4,7 +4,7 @@ import { findIn, ofStore, type World } from '../world'
 import { clocksOn, freeSeats, groupOf, nextFree, technicianState, waitingIn } from '../world/derive'
 import type { QueueGroup } from '../world/entities'
 import { queueLog, recentClocks } from './services'
-import { remindersFor } from './undo'
+import { endBookings, remindersFor } from './undo'
 
 const waitingFor = (world: World, group: QueueGroup) =>
   waitingIn(world, group.storeId).filter((wait) => groupOf(world, wait.itemId) === group).length
@@ -72,6 +72,7 @@ export const reminderEndpoints = endpoints('staff', {
     })),
 
   'POST /api/homepageInfo/undoList'({ showContent = 0, ...settings }, context) {
+    endBookings(context)
     const all = remindersFor(context, settings as RoomReminderSettings)
     return {
       undoList: all.filter((reminder) => !Number(showContent) || same(reminder.type, showContent)),
