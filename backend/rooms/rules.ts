@@ -77,13 +77,13 @@ export function handIn(floor: Floor, room: Room, tags: HandTag[]) {
 }
 
 /** Guests leave their room and keep their tags. */
-export function handOut({ world, changed }: Floor, tags: HandTag[]) {
+export function handOut(floor: Floor, tags: HandTag[]) {
+  const { world, changed } = floor
+  const roomOf = (tag: HandTag) =>
+    world.rooms.find((room) => room.id === tag.roomId) ?? refuse(`手牌${tag.code}不在房间里`)
+  for (const tag of tags) needGuests(floor, roomOf(tag))
   for (const tag of tags) {
-    if (!tag.roomId) refuse(`手牌${tag.code}不在房间里`)
-    if (tag.lock) refuse(`手牌${tag.code}正在结账`)
-  }
-  for (const tag of tags) {
-    const room = find(world.rooms, tag.roomId, '房间')
+    const room = roomOf(tag)
     tag.roomId = undefined
     room.guests = Math.max(room.guests - 1, 0)
     changed.rooms.add(room)

@@ -1,0 +1,58 @@
+import type { Api, DispatchWish, Endpoint, Id, QueueMove, RoomTile } from '@contract'
+import { act } from '../api'
+import { Backend } from '../backend'
+import { Clock } from '../core/clock'
+import { people } from '../world/people'
+
+export const MINUTE = 60_000
+
+/** A live frame: a room's tile, or moves in the queues. */
+interface Frame {
+  code: number
+  data: RoomTile & { groupList: QueueMove[] }
+}
+
+/** A store in the evening, with somebody at the front desk and a phone that listens. */
+export function floorOf(storeId = 11, options: { rooms?: number } = {}) {
+  const clock = new Clock()
+  clock.set('2026-03-05T20:30:00+08:00')
+  const backend = new Backend({ secret: 'x', clock, ...options })
+  const { world } = backend
+  const frames: Frame[] = []
+  backend.live.add(storeId, { send: (text: string) => frames.push(JSON.parse(text)), on: () => {} } as never)
+
+  const as =
+    (phone: string) =>
+    <E extends Endpoint>(name: E, params: Partial<Api[E]['params']> = {}, store: Id = storeId) =>
+      act(backend, phone, name, params as Api[E]['params'], store)
+  const does = as(people.all.phone)
+
+  const groups = world.queueGroups.filter((group) => group.storeId === storeId)
+  const staff = (cardNo: string) =>
+    world.staff.find((one) => one.storeId === storeId && one.cardNo === cardNo)!
+  return {
+    backend,
+    world,
+    clock,
+    frames,
+    does,
+    as,
+    groups,
+    staff,
+    room: (code: string) => world.rooms.find((room) => room.storeId === storeId && room.code === code)!,
+    info: (code: string) =>
+      does('POST /api/staffApplet/room/getRoomInfo', {
+        roomId: world.rooms.find((room) => room.storeId === storeId && room.code === code)!.id,
+      }),
+    queue: (group = groups[0]!) =>
+      does('POST /api/staffApplet/room/getStaffListByGroupId', { id: '', groupId: group.id }),
+    /** Asks for technicians of the first queue group. */
+    send: (code: string, wish: Partial<DispatchWish>) =>
+      does('POST /api/staffApplet/room/dispatchTechnician', {
+        roomId: world.rooms.find((room) => room.storeId === storeId && room.code === code)!.id,
+        groupId: groups[0]!.id,
+        itemId: groups[0]!.itemIds[0]!,
+        ...wish,
+      }),
+  }
+}
