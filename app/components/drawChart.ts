@@ -30,14 +30,12 @@ const GRID = '#edf0f5'
 
 function ring({ labels, series, colours, ringWidth }: Figures, size: number): ChartConfiguration<'doughnut'> {
   const data = series[0]?.data ?? []
-  const empty = !data.some((value) => value > 0)
-  const backgroundColor = empty ? [GRID] : colours
+  const filled = data.some((value) => value > 0)
+  const parts = { data, backgroundColor: colours, borderWidth: 0, borderRadius: 5, spacing: 2 }
+  const nothing = { data: [1], backgroundColor: GRID, borderWidth: 0 }
   return {
     type: 'doughnut',
-    data: {
-      labels,
-      datasets: [{ data: empty ? [1] : data, backgroundColor, borderWidth: 0, borderRadius: 5, spacing: 2 }],
-    },
+    data: { labels, datasets: [filled ? parts : nothing] },
     options: { cutout: `${100 - (200 * ringWidth) / size}%`, maintainAspectRatio: false, events: [] },
   }
 }

@@ -1,15 +1,15 @@
 import { toCents, total } from './amounts'
-import type { Bill, Line, Task } from './records'
+import type { Bill, Line } from './records'
 
 /** Something that a staff member did and earns by. */
 export interface Commission {
-  kind: 'clock' | 'sale' | 'reception' | 'card' | Task['kind']
+  kind: 'clock' | 'sale' | 'reception' | 'card'
   staffId: number
   number: number
   /** The performance that it counts for, before and after discounts. */
   before: number
   after: number
-  /** What the staff member gets; for a punishment, what is taken off. */
+  /** What the staff member gets. */
   money: number
 }
 
@@ -36,12 +36,3 @@ export function ofBill({ topUp, payments }: Bill): Commission[] {
   const money = toCents(paid * shares.card)
   return [{ kind: 'card', staffId: topUp.saleId, number: 1, before: paid, after: paid, money }]
 }
-
-export const ofTask = ({ kind, staffId, money }: Task): Commission => ({
-  kind,
-  staffId,
-  number: 1,
-  before: 0,
-  after: 0,
-  money,
-})
