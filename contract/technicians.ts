@@ -137,13 +137,15 @@ export interface StaffDetail {
     workStatus: number
     shiftsName: string | null
     status: number
+    roomCode: string | null
   }
-  /** Today's clocks in the group, by kind; `…lun`, `…dian` etc. within other kinds. */
+  /** Today's clocks in the group by kind, then the added ones by the kind of what they were added to. */
   lun: number
   dian: number
   jia: number
   yue: number
   feilun: number
+  /** Rotations that passed without them. */
   lunguo: number
   jialun: number
   jiadian: number

@@ -74,6 +74,7 @@ export function staffDetail(context: EitherContext, staffId: unknown, groupId: u
   const group = findIn(world.queueGroups, store, groupId, '排钟分组')
   const current = clockOf(world, staff.id)
   const item = world.items.find((one) => one.id === current?.itemId)
+  const roomCode = world.rooms.find((room) => room.id === current?.roomId)?.code ?? null
   return {
     detail: {
       id: staff.id,
@@ -83,10 +84,11 @@ export function staffDetail(context: EitherContext, staffId: unknown, groupId: u
       workStatus: staff.workStatus,
       shiftsName: staff.shift,
       status: technicianState(world, staff.id, clock.now()),
+      roomCode,
     },
     ...counters(context, store, group, staff),
     distanceMin: current ? clock.minutesSince(current.createdAt) : 0,
-    roomCode: world.rooms.find((room) => room.id === current?.roomId)?.code ?? null,
+    roomCode,
     item: item ? { name: item.name } : null,
     reservationList: world.reservations
       .filter(({ status, staffIds }) => status === 0 && staffIds.includes(staff.id))

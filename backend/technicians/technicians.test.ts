@@ -126,6 +126,17 @@ it('sends whoever is next in the queue, by sex', async () => {
   expect((await floor.info('805')).status).toBe(1)
 })
 
+it('calls a technician on their phone', async () => {
+  const { backend, staff, send } = floorOf()
+  const heard: string[] = []
+  backend.clientIds.set(String(staff('13').id), 'phone-13')
+  backend.phones.add('phone-13', { send: (text: string) => heard.push(text), on: () => {} } as never)
+  await send('805', { cardNo: '13', clockType: '1' })
+  expect(heard.map((text) => JSON.parse(text).payload.data)).toMatchObject([
+    { content: expect.stringContaining('805'), payload: { type: '100', storeId: 11 } },
+  ])
+})
+
 it('says who is missing, and lets guests wait for them', async () => {
   const floor = floorOf()
   const { does, groups, room, send, world } = floor
