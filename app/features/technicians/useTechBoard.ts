@@ -45,7 +45,7 @@ export function useTechBoard(ownersStore?: Id) {
     loading.value = true
     const wantedFilter = `${roomStatus.value}/${groupId.value}`
     // What was loaded for another choice mustn't stand under the new one.
-    if (wantedFilter !== filter) groups.value = []
+    if (wantedFilter !== filter) groups.value = groups.value.map((group) => ({ ...group, seats: [] }))
     filter = wantedFilter
     try {
       const { statusList, groupList } = await dataOf(
@@ -85,9 +85,9 @@ export function useTechBoard(ownersStore?: Id) {
   }
 
   async function loadGroup(id: Id, load: number) {
-    let seats: BoardGroup['seats'] = []
     do {
       stirred.delete(String(id))
+      let seats: BoardGroup['seats'] = []
       try {
         const list = await dataOf(
           sendPost(
