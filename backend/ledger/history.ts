@@ -134,8 +134,17 @@ export function writeHistory(books: Books) {
     if (!lines.length || leaving > now) return
     if (random.chance(0.35)) {
       const { id: goodsId, price } = random.pick(goods)
-      const bought = { id: world.newId(), goodsId, number: random.int(1, 3), price, createdAt: at }
-      lines.push({ ...bought, roomId, handId: handIds[0], saleId: random.pick(sellers), receptionId })
+      lines.push({
+        id: world.newId(),
+        goodsId,
+        number: random.int(1, 3),
+        price,
+        createdAt: at,
+        roomId,
+        handId: handIds[0],
+        saleId: random.pick(sellers),
+        receptionId,
+      })
     }
     for (const handId of handIds) returnTag(handId, at, leaving, true)
     if (pays) desk.checkOut(random, lines, leaving)
@@ -154,7 +163,7 @@ export function writeHistory(books: Books) {
 
     // Now and then a regular guest pays another time.
     const credit = ago > 0 && ago < 15 ? 0.005 : 0
-    for (const at of moments(random.int(32, 46))) visit(random, at, !random.chance(credit))
+    for (const at of moments(random.int(28, 42))) visit(random, at, !random.chance(credit))
     for (const at of moments(random.int(0, 3))) {
       const back = at + 10 * MINUTE
       if (back < now) returnTag(tags.take(random, at, back), at, back, false)

@@ -33,14 +33,16 @@ export class Books {
 
   /** Guests pay for what they had; each line gets its share of what was paid, by its price. */
   settle(lines: Line[], bill: Bill) {
-    const full = total(lines, ({ price, number }) => price * number)
     const paid = total(bill.payments, ({ money }) => money)
+    const share = paid / (total(lines, ({ price, number }) => price * number) || 1)
     let left = paid
     for (const line of lines) {
       line.bill = bill
-      line.paid = line === lines.at(-1) ? left : toCents((paid * line.price * line.number) / (full || 1))
-      left = toCents(left - line.paid)
+      line.paid = toCents(line.price * line.number * share)
+      left -= line.paid
     }
+    // What rounding has left over or taken too much.
+    lines[0]!.paid = toCents(lines[0]!.paid! + left)
     this.enter('bills', bill)
     this.enter('lines', ...lines)
   }
