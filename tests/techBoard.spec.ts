@@ -1,4 +1,5 @@
 import type { Page, Route } from '@playwright/test'
+import { emptyWish, wishOf } from '../app/pages/dispatch/wish'
 import type { Backend } from '../backend/backend'
 import { expect, open, test, top } from './fixtures'
 
@@ -164,6 +165,31 @@ test('a replaced technician is offered nothing on the clock of the next one', as
   await expect(toast(page)).toHaveText('更换技师成功')
   await expect(top(page).getByRole('heading')).toContainText([`${number}号技师详情`])
   await expect(top(page).getByRole('button', { name: '技师停牌' })).toBeVisible()
+  await expect(top(page).getByRole('button', { name: '下钟', exact: true })).toHaveCount(0)
+  expect(clock.serviceStatus).toBe(0)
+})
+
+test('a clock that somebody else has given away isn’t ended from an old page', async ({
+  phone,
+  backend,
+  someone,
+}) => {
+  const page = await phone({ as: 'all' })
+  await board(page)
+  const { clock, number } = atWork(backend, 1)
+  await tile(page, number).tap()
+  await expect(top(page).getByRole('button', { name: '下钟', exact: true })).toBeVisible()
+  await someone('all', 'POST /api/staffApplet/room/replaceStaff', {
+    companeRoomId: clock.id,
+    rollType: '0',
+    dispatchTechnicianRO: wishOf(
+      { ...emptyWish(clock.groupId, clock.itemId), either: 1 },
+      { id: clock.roomId, code: '' },
+      [],
+    ),
+  })
+  await operate(page, '下钟')
+  await expect(toast(page)).toHaveText('技师的钟已变化，请重新选择操作')
   await expect(top(page).getByRole('button', { name: '下钟', exact: true })).toHaveCount(0)
   expect(clock.serviceStatus).toBe(0)
 })

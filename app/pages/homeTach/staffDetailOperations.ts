@@ -20,8 +20,14 @@ import { useStoreSettings } from '@/store/settings'
 
 const say = (text: string) => msg(text, 2000)
 
-/** What the front desk does with a technician. `changed` is told when the page stays open after it. */
-export function useStaffOperations(changed: () => unknown) {
+/**
+ * What the front desk does with a technician. `stillOn` makes sure that nobody else has given the clock away meanwhile;
+ * `changed` is told when the page stays open after an operation.
+ */
+export function useStaffOperations(
+  stillOn: (staff: TechQueueEntry) => Promise<boolean>,
+  changed: () => unknown,
+) {
   const page = usePage()
   const handTags = useStoreSettings().storeModel === storeModels.handTags
   const place: Return = reactive({ bellsType: -1, position: 0, rollPass: 0 })
@@ -221,6 +227,7 @@ export function useStaffOperations(changed: () => unknown) {
   }
 
   const onOperationSelect = once(async (id: number, staff: TechQueueEntry) => {
+    if (staff.companeRoom && !(await stillOn(staff))) return say('技师的钟已变化，请重新选择操作')
     await operations[id]!(staff)
     return leaving
   })
