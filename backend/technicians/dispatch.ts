@@ -134,6 +134,9 @@ export function dispatch(floor: Floor, wish: Wish) {
   const { world, store, clock, staff, changed } = floor
   const room = roomIn(floor, wish.roomId)
   const opens = room.status === roomStates.free || room.status === roomStates.reserved
+  // Somebody else may have opened or emptied the room since this person looked.
+  if (opens && same(wish.type, 1)) refuse(`房间${room.code}没有客人`)
+  if (!opens && same(wish.type, 2)) refuse(`房间${room.code}不是空闲房`)
   if (!opens) needGuests(floor, room)
   const planned = plan(floor, wish)
   const { item, extended, coming, busy, turns, missing } = planned

@@ -177,6 +177,15 @@ test.each([
   expect(room('805').status).toBe(0)
 })
 
+it('doesn’t send a second party into a room that somebody has just opened', async () => {
+  const { send, info } = floorOf()
+  await send('805', { lunRoyaltyAll: 1, type: 2 })
+  await expect(send('805', { lunRoyaltyAll: 1, type: 2 })).rejects.toThrow('房间805不是空闲房')
+  await expect(send('802', { lunRoyaltyAll: 1, type: 1 })).rejects.toThrow('房间802没有客人')
+  await send('805', { lunRoyaltyAll: 1, type: 1 })
+  expect((await info('805')).staffListPOList).toHaveLength(2)
+})
+
 it('books overtime only for clocks outside the rotation', async () => {
   const { send, info } = floorOf()
   await send('805', { cardNo: '20', clockType: '5', clockType1: '1', isOvertime: 1 })

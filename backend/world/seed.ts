@@ -9,27 +9,10 @@ import { seedExpected } from './seedGuests'
 
 const MINUTE = 60_000
 const surnames = '林陈周赵吴郑王李张刘孙徐何高罗梁宋唐许韩'
+/** By sex: "0" female. */
 const givenNames = [
-  '小雨',
-  '晨',
-  '敏',
-  '云',
-  '佳',
-  '婷',
-  '伟',
-  '芳',
-  '磊',
-  '静',
-  '丽',
-  '强',
-  '洋',
-  '艳',
-  '娜',
-  '杰',
-  '涛',
-  '霞',
-  '军',
-  '燕',
+  ['敏', '云', '佳', '婷', '芳', '琳', '丽', '艳', '娜', '霞', '燕', '小雪'],
+  ['晨', '伟', '磊', '强', '洋', '杰', '涛', '军'],
 ]
 
 const settings = (storeModel: number): StoreSettings => ({
@@ -108,7 +91,7 @@ function seedStaff(world: World, clock: Clock, storeId: number, technicians: num
       id: base + world.staff.filter((one) => one.storeId === storeId).length + 1,
       storeId,
       phone: `139${String(base + Number(staff.cardNo)).padStart(8, '0')}`,
-      sex: random.chance(0.7) ? '0' : '1',
+      sex: '0',
       entryTime: `202${random.int(0, 5)}-0${random.int(1, 9)}-1${random.int(0, 9)}`,
       salary: 3000 + random.int(0, 20) * 100,
       msgSwitch: 0,
@@ -117,16 +100,27 @@ function seedStaff(world: World, clock: Clock, storeId: number, technicians: num
       shift: '中班',
       ...staff,
     })
-  const name = (i: number) =>
-    surnames[(i * 7 + storeId) % surnames.length]! + givenNames[(i * 3 + storeId) % givenNames.length]!
+  const person = (i: number) => {
+    const sex = i % 4 === 1 ? 1 : 0
+    const names = givenNames[sex]!
+    const given = names[(i * 3 + storeId + Math.floor(i / surnames.length)) % names.length]!
+    return { sex: String(sex), name: surnames[(i * 7 + storeId) % surnames.length]! + given }
+  }
 
   add({ cardNo: '901', staffType: '1', deptName: '前厅部', rights: 'all', ...phoneAndName('all') })
   if (storeId === 11) {
-    add({ cardNo: '902', staffType: '3', deptName: '服务部', rights: 'none', ...phoneAndName('none') })
+    add({
+      cardNo: '902',
+      staffType: '3',
+      deptName: '服务部',
+      rights: 'none',
+      sex: '1',
+      ...phoneAndName('none'),
+    })
     add({ cardNo: '903', staffType: '1', deptName: '前厅部', rights: 'all', ...phoneAndName('both') })
   }
-  add({ cardNo: '911', staffType: '3', deptName: '服务部', name: name(40) })
-  add({ cardNo: '912', staffType: '4', deptName: '收银部', name: name(41) })
+  add({ cardNo: '911', staffType: '3', deptName: '服务部', ...person(40) })
+  add({ cardNo: '912', staffType: '4', deptName: '收银部', ...person(41) })
   const duty: Record<number, Partial<Staff>> = {
     17: { workStatus: 3 },
     19: { workStatus: 5 },
@@ -140,7 +134,7 @@ function seedStaff(world: World, clock: Clock, storeId: number, technicians: num
       cardNo: String(number).padStart(2, '0'),
       staffType: '2',
       deptName: '技师部',
-      name: name(number),
+      ...person(number),
       shift: number % 2 ? '中班' : '晚班',
       ...(own && phoneAndName('technician')),
       grade: ['高级技师', '中级技师', '初级技师'][number % 3],
