@@ -55,7 +55,7 @@ test('a refused dispatch shows its reason and stays', async ({ phone, backend })
   await expect(question).toContainText(`技师【${cardNo}】正在上钟，预计等`)
   room.status = 4
   await question.getByRole('button', { name: '确定' }).tap()
-  await expect(toast(page)).toHaveText(`房间${room.code}没有客人`)
+  await expect(toast(page)).toHaveText(`房间${room.code}不是空闲房`)
   await expect(top(page)).toHaveAttribute('data-route', 'pages/dispatch/index')
   expect(world.waiting.some((wait) => wait.roomId === room.id)).toBe(false)
 })
