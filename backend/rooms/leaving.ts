@@ -1,7 +1,7 @@
 import { errCodes, roomStates } from '@contract'
 import { refuse } from '../core/refusal'
 import type { Floor } from '../floor/changes'
-import { endClock } from '../technicians/rules'
+import { endClock } from '../technicians/clocks'
 import { find } from '../world'
 import { clocksIn, roomDue, tagsIn, waitingIn } from '../world/derive'
 import type { HandTag, Lock, Room } from '../world/entities'

@@ -1,7 +1,7 @@
 import { same, techStateNames, type Id, type StaffDetail } from '@contract'
 import type { Context, EitherContext } from '../core/endpoints'
 import { find, findIn, ofStore } from '../world'
-import { clockOf, technicianState, turnOf } from '../world/derive'
+import { bookingsOf, clockOf, technicianState, turnOf } from '../world/derive'
 import type { QueueGroup, Staff, Store } from '../world/entities'
 import { queueEntry, todaysServices } from './shapes'
 
@@ -90,18 +90,15 @@ export function staffDetail(context: EitherContext, staffId: unknown, groupId: u
     distanceMin: current ? clock.minutesSince(current.createdAt) : 0,
     roomCode,
     item: item ? { name: item.name } : null,
-    reservationList: world.reservations
-      .filter(({ status, staffIds }) => status === 0 && staffIds.includes(staff.id))
-      .sort((a, b) => a.comingAt - b.comingAt)
-      .map(({ comingAt, itemId }) => {
-        const booked = world.items.find((one) => one.id === itemId)
-        return {
-          startTime: clock.text(comingAt),
-          endTime: clock.text(comingAt + (booked?.minutes ?? 60) * 60_000),
-          itemName: booked?.name ?? null,
-          price: booked?.price ?? null,
-        }
-      }),
+    reservationList: bookingsOf(world, staff.id, clock.now()).map(({ comingAt, itemId }) => {
+      const booked = world.items.find((one) => one.id === itemId)
+      return {
+        startTime: clock.text(comingAt),
+        endTime: clock.text(comingAt + (booked?.minutes ?? 60) * 60_000),
+        itemName: booked?.name ?? null,
+        price: booked?.price ?? null,
+      }
+    }),
     staffGroupItem: ofStore(world.queueGroups, store)
       .filter(({ seats }) => seats.includes(staff.id))
       .map(({ name, itemIds }) => ({

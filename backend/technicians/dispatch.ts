@@ -6,7 +6,7 @@ import { needGuests, openRoom, roomIn } from '../rooms/rules'
 import { find, findIn, ofStore } from '../world'
 import { bookingOf, clockOf, freeSeats, minutesLeft, nextFree, technicianState } from '../world/derive'
 import type { Item, QueueGroup, ServiceClock, Staff } from '../world/entities'
-import { addClocks, assign, checkAddable, checkReplaceable, replace, type Scene } from './rules'
+import { addClocks, assign, checkAddable, checkReplaceable, replace, type Scene } from './clocks'
 
 type Wish = Received<DispatchWish>
 

@@ -14,22 +14,19 @@ import { queueOf, staffDetail, stateCounts } from './board'
 import { checkDispatch, dispatch, dispatchable, replaceTechnician } from './dispatch'
 import { forecast } from './forecast'
 import { itemGroups, itemsFor } from './items'
+import { cancelBookingOf, endAndSuspend, returnToQueue, suspend } from './rotation'
 import {
   addClocks,
-  cancelBookingOf,
   changeItem,
-  endAndSuspend,
   endClock,
   giveBack,
   groupsWith,
   moveTag,
   moveTechnician,
   report,
-  returnToQueue,
   runningClock,
-  suspend,
   technician,
-} from './rules'
+} from './clocks'
 
 /** What the front desk may do with a technician, and technicians with themselves. */
 const withTechnician = (

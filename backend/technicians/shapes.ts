@@ -4,7 +4,7 @@ import { booksOf } from '../ledger'
 import { businessDay, within } from '../ledger/period'
 import type { Line } from '../ledger/records'
 import { find } from '../world'
-import { clockOf, inRotation, minutesLeft, technicianState, turnOf } from '../world/derive'
+import { bookingsOf, clockOf, inRotation, minutesLeft, technicianState, turnOf } from '../world/derive'
 import type { QueueGroup, ServiceClock, Staff, Store } from '../world/entities'
 
 type Scene = Pick<Backend, 'world' | 'clock'>
@@ -102,10 +102,6 @@ function queued(scene: Scene, services: Services, group: QueueGroup, staff: Staf
   const count = (kind: number) =>
     (services.get(staff.id) ?? []).filter(({ clockType }) => clockType === kind).length
   const current = clockOf(world, staff.id)
-  const expected = world.reservations.some(
-    ({ status, staffIds, comingAt, keepMinutes }) =>
-      status === 0 && staffIds.includes(staff.id) && comingAt + keepMinutes * 60_000 > now,
-  )
   return {
     sex: sexOf(staff),
     status: textOf(technicianState(world, staff.id, now)),
@@ -120,7 +116,7 @@ function queued(scene: Scene, services: Services, group: QueueGroup, staff: Staf
     clockType: textOf(current?.clockType),
     sumClock: current ? count(current.clockType) : 0,
     isStopCard: turnOf(world, staff.id)?.suspendedAt ? 1 : 0,
-    isPreReservation: expected ? 1 : 0,
+    isPreReservation: bookingsOf(world, staff.id, now).length ? 1 : 0,
     companeRoom: companeRoom(scene, staff.id),
   }
 }

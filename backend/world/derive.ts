@@ -17,14 +17,19 @@ export const minutesLeft = ({ startedAt, minutes }: ServiceClock, now: number) =
 export const clockOf = (world: World, staffId: number) =>
   world.clocks.findLast((clock) => clock.staffId === staffId && clock.serviceStatus < 2)
 
+/** The bookings of a technician that still stand, the next one first. */
+export const bookingsOf = (world: World, staffId: number, now: number) =>
+  world.reservations
+    .filter(
+      ({ status, staffIds, comingAt, keepMinutes }) =>
+        status === 0 && staffIds.includes(staffId) && now < comingAt + keepMinutes * MINUTE,
+    )
+    .sort((a, b) => a.comingAt - b.comingAt)
+
 /** The booking that holds a technician at this moment. */
 export const bookingOf = (world: World, staffId: number, now: number) =>
-  world.reservations.find(
-    ({ status, staffIds, comingAt, beforeMinutes, keepMinutes }) =>
-      status === 0 &&
-      staffIds.includes(staffId) &&
-      now >= comingAt - beforeMinutes * MINUTE &&
-      now < comingAt + keepMinutes * MINUTE,
+  bookingsOf(world, staffId, now).find(
+    ({ comingAt, beforeMinutes }) => now >= comingAt - beforeMinutes * MINUTE,
   )
 
 /** 0 free, 1 in service, 2 held for a booking, 3 suspended, 4 dispatched and not yet reported. */

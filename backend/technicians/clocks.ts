@@ -1,9 +1,9 @@
-import { errCodes, roomStates, same, serviceStates, techStates } from '@contract'
+import { errCodes, roomStates, same, serviceStates } from '@contract'
 import { refuse } from '../core/refusal'
 import type { Floor } from '../floor/changes'
 import { needGuests, openRoom, tagsByCode } from '../rooms/rules'
 import { find, findIn, ofStore } from '../world'
-import { bookingOf, clockOf, groupOf, tagsIn, technicianState, turnOf } from '../world/derive'
+import { bookingOf, clockOf, groupOf, bookingsOf, tagsIn } from '../world/derive'
 import type { HandTag, Item, QueueGroup, Room, ServiceClock, Staff } from '../world/entities'
 
 const { notReported, inService, finished } = serviceStates
@@ -150,11 +150,8 @@ export function checkAddable(floor: Scene, clock: ServiceClock, item: Item, coun
     refused('技师不能做该项目')
   needGuests(floor, roomOf(floor, clock))
   const endsAt = endOf(clock) + count * item.plusMinutes * MINUTE
-  const booking = world.reservations.find(
-    ({ status, staffIds, comingAt, beforeMinutes }) =>
-      status === 0 && staffIds.includes(clock.staffId) && comingAt - beforeMinutes * MINUTE < endsAt,
-  )
-  if (booking)
+  const [booking] = bookingsOf(world, clock.staffId, floor.clock.now())
+  if (booking && booking.comingAt - booking.beforeMinutes * MINUTE < endsAt)
     refuse(
       `技师在${floor.clock.text(booking.comingAt).slice(11, 16)}有预约，不能加钟`,
       errCodes.addClockRefused,
@@ -200,12 +197,6 @@ export function endClock(floor: Floor, clock: ServiceClock) {
   if (clockType !== OUTSIDE)
     changed.seat(find(world.queueGroups, groupId, '排钟分组'), clock.staffId, Infinity)
   changed.clock(clock, roomOf(floor, clock))
-}
-
-export function endAndSuspend(floor: Floor, clock: ServiceClock) {
-  endClock(floor, clock)
-  const turn = turnOf(floor.world, clock.staffId)
-  if (turn) turn.suspendedAt = floor.clock.now()
 }
 
 /** The guest doesn't want the clock: it is as if it hadn't been, and the technician keeps their place. */
@@ -265,45 +256,4 @@ export function moveTag(floor: Floor, tag: HandTag, to: Room) {
   const running = world.clocks.filter((one) => one.handId === tag.id && one.serviceStatus !== finished)
   move(floor, running, from, to)
   to.guests = Math.max(to.guests, tagsIn(world, to).length)
-}
-
-/** Takes a free technician out of the rotation until they return. */
-export function suspend({ world, clock, changed }: Floor, staffId: number) {
-  const turn = turnOf(world, staffId) ?? refuse('技师不在排钟分组中')
-  const state = technicianState(world, staffId, clock.now())
-  if (state === techStates.suspended) refuse('技师已停牌')
-  if (state !== techStates.free) refuse('技师不是空闲状态，不能停牌')
-  turn.suspendedAt = clock.now()
-  changed.technicians.add(staffId)
-}
-
-interface Return {
-  groupIds: unknown[]
-  /** 0 the old place, 1 the head, 2 the tail. */
-  position: number
-  /** Rotations that have passed. */
-  passed: number
-}
-
-/** A suspended technician returns to some of their queues. */
-export function returnToQueue(floor: Floor, staffId: number, { groupIds, position, passed }: Return) {
-  const turn = turnOf(floor.world, staffId)
-  if (!turn?.suspendedAt) return refuse('技师没有停牌')
-  const own = groupsWith(floor, staffId)
-  const chosen = own.filter((group) => groupIds.some((id) => same(id, group.id)))
-  if (!chosen.length || chosen.length !== groupIds.length) refuse('请选择技师的排钟分组')
-  if (![0, 1, 2].includes(position) || !(passed >= 0)) refuse('参数有误')
-  turn.suspendedAt = undefined
-  turn.passed += passed
-  turn.awayFrom = own.filter((group) => !chosen.includes(group)).map(({ id }) => id)
-  if (position) for (const group of chosen) floor.changed.seat(group, staffId, position === 1 ? 0 : Infinity)
-  floor.changed.technicians.add(staffId)
-}
-
-/** The technician isn't held for the booking any more; without technicians it is cancelled. */
-export function cancelBookingOf({ world, clock, changed }: Floor, staffId: number) {
-  const booking = bookingOf(world, staffId, clock.now()) ?? refuse('技师没有预约')
-  booking.staffIds = booking.staffIds.filter((id) => id !== staffId)
-  if (!booking.staffIds.length) booking.status = 2
-  changed.technicians.add(staffId)
 }

@@ -1,0 +1,53 @@
+import { same, techStates } from '@contract'
+import { refuse } from '../core/refusal'
+import type { Floor } from '../floor/changes'
+import { bookingOf, technicianState, turnOf } from '../world/derive'
+import type { ServiceClock } from '../world/entities'
+import { endClock, groupsWith } from './clocks'
+
+/** Takes a free technician out of the rotation until they return. */
+export function suspend({ world, clock, changed }: Floor, staffId: number) {
+  const turn = turnOf(world, staffId) ?? refuse('技师不在排钟分组中')
+  const state = technicianState(world, staffId, clock.now())
+  if (state === techStates.suspended) refuse('技师已停牌')
+  if (state !== techStates.free) refuse('技师不是空闲状态，不能停牌')
+  turn.suspendedAt = clock.now()
+  changed.technicians.add(staffId)
+}
+
+export function endAndSuspend(floor: Floor, clock: ServiceClock) {
+  endClock(floor, clock)
+  const turn = turnOf(floor.world, clock.staffId)
+  if (turn) turn.suspendedAt = floor.clock.now()
+}
+
+interface Return {
+  groupIds: unknown[]
+  /** 0 the old place, 1 the head, 2 the tail. */
+  position: number
+  /** Rotations that have passed. */
+  passed: number
+}
+
+/** A suspended technician returns to some of their queues. */
+export function returnToQueue(floor: Floor, staffId: number, { groupIds, position, passed }: Return) {
+  const turn = turnOf(floor.world, staffId)
+  if (!turn?.suspendedAt) return refuse('技师没有停牌')
+  const own = groupsWith(floor, staffId)
+  const chosen = own.filter((group) => groupIds.some((id) => same(id, group.id)))
+  if (!chosen.length || chosen.length !== groupIds.length) refuse('请选择技师的排钟分组')
+  if (![0, 1, 2].includes(position) || !(passed >= 0)) refuse('参数有误')
+  turn.suspendedAt = undefined
+  turn.passed += passed
+  turn.awayFrom = own.filter((group) => !chosen.includes(group)).map(({ id }) => id)
+  if (position) for (const group of chosen) floor.changed.seat(group, staffId, position === 1 ? 0 : Infinity)
+  floor.changed.technicians.add(staffId)
+}
+
+/** The technician isn't held for the booking any more; without technicians it is cancelled. */
+export function cancelBookingOf({ world, clock, changed }: Floor, staffId: number) {
+  const booking = bookingOf(world, staffId, clock.now()) ?? refuse('技师没有预约')
+  booking.staffIds = booking.staffIds.filter((id) => id !== staffId)
+  if (!booking.staffIds.length) booking.status = 2
+  changed.technicians.add(staffId)
+}
