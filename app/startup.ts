@@ -1,4 +1,4 @@
-import { OWNER, type PushPayload } from '@contract'
+import { OWNER, type PushData } from '@contract'
 import { watch } from 'vue'
 import { appVersion, voiceUrl } from '@/common/config'
 import { sendGet } from '@/common/request'
@@ -57,7 +57,7 @@ export function startUp() {
   phone.lockPortrait()
 
   setTimeout(() => {
-    phone.notices.onTap((payload) => void openNotice(payload as PushPayload))
+    phone.notices.onTap((notice) => void openNotice(notice as PushData))
     phone.push.onReceive((message) => setTimeout(() => pushHandle(message), PUSH_DELAY))
   }, PUSH_READY)
 

@@ -37,7 +37,8 @@ export default {
         (from.house === 'app' &&
           to.house === 'app' &&
           node.importKind !== 'type' &&
-          rank(from.layer) > rank(to.layer))
+          rank(from.layer) > rank(to.layer) &&
+          rank(to.layer) >= 0)
       if (crosses)
         context.report({
           node,

@@ -76,4 +76,6 @@ test('a tapped notice opens what it is about', async ({ phone, backend }) => {
   await page.clock.runFor(3000)
   await page.locator('.notice-area').getByText('新的预约').click()
   await expect(top(page)).toHaveAttribute('data-route', 'pages/needWork/index')
+  await page.clock.runFor(1000)
+  await expect(page.getByRole('dialog', { name: '新的预约' })).toContainText('明天')
 })

@@ -33,8 +33,8 @@ export interface Device {
     allowed(): Promise<boolean>
     openSettings(): void
     show(notice: Notice): void
-    /** The user tapped a notice; its payload comes along. */
-    onTap(listener: (payload: unknown) => void): void
+    /** The user tapped a notice. */
+    onTap(listener: (notice: Notice) => void): void
     clear(): void
   }
   packages: {

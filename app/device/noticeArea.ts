@@ -8,25 +8,25 @@ export function noticeArea() {
   area.className = 'notice-area'
   area.setAttribute('aria-live', 'polite')
   document.body.append(area)
-  const listeners = new Set<(payload: unknown) => void>()
+  const listeners = new Set<(notice: Notice) => void>()
 
   return {
-    show({ title, content, payload }: Notice) {
-      const notice = document.createElement('button')
-      notice.type = 'button'
+    show(notice: Notice) {
+      const button = document.createElement('button')
+      button.type = 'button'
       const heading = document.createElement('b')
-      heading.textContent = title
+      heading.textContent = notice.title
       const text = document.createElement('span')
-      text.textContent = content
-      notice.append(heading, text)
-      notice.onclick = () => {
-        notice.remove()
-        listeners.forEach((tapped) => tapped(payload))
+      text.textContent = notice.content
+      button.append(heading, text)
+      button.onclick = () => {
+        button.remove()
+        listeners.forEach((tapped) => tapped(notice))
       }
-      area.append(notice)
-      setTimeout(() => notice.remove(), SHOWN_FOR)
+      area.append(button)
+      setTimeout(() => button.remove(), SHOWN_FOR)
     },
-    onTap: (listener: (payload: unknown) => void) => void listeners.add(listener),
+    onTap: (listener: (notice: Notice) => void) => void listeners.add(listener),
     clear: () => area.replaceChildren(),
   }
 }

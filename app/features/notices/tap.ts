@@ -1,4 +1,4 @@
-import { approvalTypes, same, type ApprovalMessage, type PushPayload } from '@contract'
+import { approvalTypes, same, type ApprovalMessage, type PushData } from '@contract'
 import { attempt, sendGet, sendPost } from '@/common/request'
 import { writeStored } from '@/common/storage'
 import { device } from '@/device'
@@ -7,7 +7,7 @@ import { useSession } from '@/store/session'
 import { LAST_MESSAGE } from './receive'
 
 /** Opens what a tapped notice is about. */
-export async function openNotice(payload: PushPayload) {
+export async function openNotice({ title, content, payload }: PushData) {
   device().notices.clear()
   const { dataCode, msgObj } = payload
   if (same(dataCode, 804)) {
@@ -20,7 +20,7 @@ export async function openNotice(payload: PushPayload) {
   if (String(dataCode) in approvalTypes && !same(payload.genSource, 'jobTask'))
     return openApproval(msgObj ?? {})
   if (String(dataCode) in approvalTypes || same(dataCode, 806)) writeStored('jobTask', 1)
-  if (!(String(dataCode) in approvalTypes)) writeStored(LAST_MESSAGE, { title: '', content: '', payload })
+  if (!(String(dataCode) in approvalTypes)) writeStored(LAST_MESSAGE, { title, content, payload })
   return useSession().isOwner
     ? relaunch('pages/initPage', { current: 'msg' })
     : switchTab('pages/needWork/index')
