@@ -5,6 +5,7 @@ import { gzipSync } from 'node:zlib'
 import { chromium, type BrowserContext, type Page } from '@playwright/test'
 import { build } from 'vite'
 import { signInAs } from '../backend/account'
+import { act } from '../backend/api'
 import { Backend } from '../backend/backend'
 import { serve } from '../backend/server'
 import { people } from '../backend/world/people'
@@ -26,7 +27,7 @@ const results: { what: string; measured: number; budget: number; unit: string }[
 const note = (what: string, measured: number, budget: number, unit: string) =>
   results.push({ what, measured, budget, unit })
 
-async function newPhone(signedIn: boolean): Promise<{ page: Page; context: BrowserContext }> {
+async function newPhone(signedIn: boolean, home = backend): Promise<{ page: Page; context: BrowserContext }> {
   const context = await browser.newContext({
     viewport: { width: 390, height: 844 },
     deviceScaleFactor: 2,
@@ -36,7 +37,7 @@ async function newPhone(signedIn: boolean): Promise<{ page: Page; context: Brows
   const page = await context.newPage()
   await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
   if (signedIn) {
-    const login = signInAs(backend, people.all.phone)
+    const login = signInAs(home, people.all.phone)
     await context.addInitScript((entries) => {
       for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, JSON.stringify(value))
     }, login)
@@ -97,9 +98,66 @@ async function memoryOfPages() {
   await context.close()
 }
 
+/** A burst of live frames on a large board, each of which changes a room. */
+async function burstOfFrames() {
+  const large = new Backend({ secret, rooms: 300 })
+  const host = await serve(large, { port: 0, app: outDir })
+  const { page, context } = await newPhone(true, large)
+  const content = `window.links = []
+    const construct = (Native, args) => links[links.push(new Native(...args)) - 1]
+    window.WebSocket = new Proxy(WebSocket, { construct })`
+  await context.addInitScript({ content })
+  await page.goto(host.address)
+  await page.getByText('房态技师').tap()
+  await page.locator('.room-tile').nth(299).waitFor()
+
+  const [store] = large.world.stores
+  const rooms = large.world.rooms.filter((room) => room.storeId === store!.id)
+  const query = {
+    id: 1,
+    staffId: '',
+    roomTypeId: rooms[0]!.typeId,
+    roomFloorName: '',
+    roomAreaId: '',
+    bedNumber: '',
+  }
+  const taken = await act(large, people.all.phone, 'POST /api/staffApplet/room/getHomeInfo', query)
+  const guests = taken.find((room) => room.staffList.length && !room.callNum)!
+  let longest = 0
+  for (let burst = 0; burst < 5; burst++) {
+    const frames = Array.from({ length: 100 }, (_, i) => {
+      const { id, code, name } = rooms[(burst * 100 + i) % rooms.length]!
+      return JSON.stringify({ code: 1100, data: { ...guests, id, code, name, remark: `${burst}-${i}` } })
+    })
+    // They come from within the page: each frame that Chromium reports to a debugger costs more than the board does.
+    const time = await page.evaluate(async (texts) => {
+      const link = (window as unknown as { links: WebSocket[] }).links.at(-1)!
+      const { port1, port2 } = new MessageChannel()
+      port2.onmessage = ({ data }) => link.dispatchEvent(new MessageEvent('message', { data }))
+      await new Promise((done) => setTimeout(done, 500))
+      for (const text of texts) port1.postMessage(text)
+      let longest = 0
+      let last = await new Promise<number>(requestAnimationFrame)
+      for (const end = last + 2000; last < end;) {
+        const now = await new Promise<number>(requestAnimationFrame)
+        longest = Math.max(longest, now - last)
+        last = now
+      }
+      return longest
+    }, frames)
+    longest = Math.max(longest, time)
+    await page.getByText(`备注:${burst}-99`).waitFor()
+  }
+  // The screen counts in sixtieths of a second: 50.1 are three of them.
+  note('longest frame of the screen while 100 of 300 rooms change', Math.round(longest), 50, 'ms')
+  await context.close()
+  await host.close()
+}
+
 await loginScript()
 await coldStart()
 await memoryOfPages()
+await burstOfFrames()
 
 await browser.close()
 await server.close()

@@ -39,6 +39,7 @@ interface Group extends Choice {
   rooms: string[]
 }
 
+const AT_A_TIME = 2
 const isRoomFrame = (code: number) => (code >= 1100 && code <= 1130) || code === 1137
 
 /** The rooms of a store as they were loaded, and as live frames have changed them since. */
@@ -57,6 +58,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
   let waiting = new Map<string, WaitEntry>()
   /** What frames have brought since the load began: its replies may be older. */
   const framed = new Map<string, RoomTile>()
+  const undrawn = new Map<string, RoomTile>()
   let newest = 0
 
   /** Shows other rooms than before. */
@@ -148,10 +150,19 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
   function frame({ code, data }: SocketFrame) {
     if (!isRoomFrame(code) || !data) return
     const tile = data as RoomTile
-    const id = String(tile.id)
-    if (loading.value) framed.set(id, tile)
-    const old = rooms.get(id)
-    if (old) put(tile, old.typeName)
+    if (loading.value) framed.set(String(tile.id), tile)
+    if (!undrawn.size) requestAnimationFrame(drawSome)
+    undrawn.set(String(tile.id), tile)
+  }
+
+  /** Many frames at once are drawn a few at a time, so that the screen never stands still. */
+  function drawSome() {
+    for (const [id, tile] of [...undrawn].slice(0, AT_A_TIME)) {
+      const old = rooms.get(id)
+      if (old) put(tile, old.typeName)
+      undrawn.delete(id)
+    }
+    if (undrawn.size) requestAnimationFrame(drawSome)
   }
 
   const link = useLiveLink({ address: () => boardAddress(board.ownersStore), frame, reopened: load })
