@@ -25,12 +25,13 @@ const room = (tile: Partial<Record<keyof RoomTile, unknown>>): BoardRoom => ({
     ...tile,
   } as RoomTile),
   at: NOW,
+  now: NOW,
   typeName: '三人间',
 })
 
 /** A tile as one text: its colours, its corner, and each line with its own font. */
 function drawn(tile: Parameters<typeof room>[0], also: Partial<typeof settings> = {}) {
-  const view = tileView(room(tile), { ...settings, ...also }, NOW)
+  const view = tileView(room(tile), { ...settings, ...also })
   if (!view) return 'nothing'
   const lines = view.lines.map(
     ({ font, parts }) => `${font}:${parts.map(({ icon = '', text }) => icon + text).join('')}`,
@@ -48,6 +49,11 @@ it.each<[string, Parameters<typeof drawn>[0], string, Parameters<typeof drawn>[1
     'reserved for today',
     { status: '5', reservationRoomPO: { endTime: '2026-03-05 20:30', saleCode: '06' } },
     'booked | - | booked:预约至20:30 | booked:接待：06',
+  ],
+  [
+    'reserved for tomorrow',
+    { status: '5', reservationRoomPO: { endTime: '2026-03-06 10:00', saleCode: '' } },
+    'booked | - | booked:预约至03-06 10:00',
   ],
   ['no known kind', { status: '1', isOpen: undefined }, 'nothing'],
 
@@ -112,30 +118,30 @@ it.each<[string, Parameters<typeof drawn>[0], string, Parameters<typeof drawn>[1
 it('heads a tile with its name, amount, guests and joined rooms', () => {
   const joined = { roomCode: '802', roomName: '望月', linkRoomIndex: 1 }
   const guests = room({ ...over, isPre: '1', guestRoomVO: joined })
-  expect(tileView(guests, settings, NOW)).toMatchObject({
+  expect(tileView(guests, settings)).toMatchObject({
     name: '801',
     money: '￥50',
     settled: true,
     people: '三人间(2/3位)',
     joined: '联1',
   })
-  const plain = tileView(guests, roomSettings({ showRoomType: '1,2' }), NOW)
+  const plain = tileView(guests, roomSettings({ showRoomType: '1,2' }))
   expect(plain).toMatchObject({ name: '听雨', money: undefined, joined: undefined })
   expect(plain).not.toHaveProperty('people')
 })
 
 it('shows owners plainer tiles', () => {
-  const people = (status: string) => tileView(room({ status }), settings, NOW, true)!.people
+  const people = (status: string) => tileView(room({ status }), settings, true)!.people
   expect([people('1'), people('5'), people('0')]).toEqual(['2/3位', '2/3位', undefined])
-  expect(tileView(room({ status: '2' }), settings, NOW)!.ready).toBe('已洁')
-  expect(tileView(room({ status: '2' }), settings, NOW, true)!.ready).toBeUndefined()
+  expect(tileView(room({ status: '2' }), settings)!.ready).toBe('已洁')
+  expect(tileView(room({ status: '2' }), settings, true)!.ready).toBeUndefined()
 })
 
 it('counts the minutes on while no newer record comes', () => {
   const served = room({ status: '1', leaveTime: 2, staffList: busy })
   served.wait = { waitTimeNum: 5, estimateTimeNum: 1 }
   const at = (minutes: number) => {
-    const { waiting, lines } = tileView(served, settings, NOW + minutes * 60_000)!
+    const { waiting, lines } = tileView({ ...served, now: NOW + minutes * 60_000 }, settings)!
     return [waiting, lines[0]!.parts[0]!.text]
   }
   expect(at(0)).toEqual(["已等5',还要等1'", '服务剩2分钟'])

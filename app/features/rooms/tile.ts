@@ -38,10 +38,12 @@ export const roomRecord = (tile: RoomTile): RoomTile => ({
   isCost: isOn(tile.isCost),
 })
 
-/** A room on the board: its record, when it came, and what is known beside it. */
+/** A room on the board: its record, and what is known beside it. */
 export interface BoardRoom {
   tile: RoomTile
+  /** When the record came, and the moment that its tile shows: minutes go on in between. */
   at: number
+  now: number
   typeName: string
   /** The guest who waits for this room. */
   wait?: Pick<WaitEntry, 'waitTimeNum' | 'estimateTimeNum'>
@@ -54,6 +56,8 @@ export type TileIcon = '牌' | '卡' | '未' | '技' | 'wait'
 export interface TileLine {
   font: RoomKind
   parts: { icon?: TileIcon; text: string }[]
+  /** It may take two lines. */
+  wraps?: boolean
 }
 
 export interface TileView {
@@ -76,16 +80,11 @@ export interface TileView {
 
 const plainKinds: Record<string, RoomKind> = { 0: 'free', 2: 'dirty', 3: 'dirty', 4: 'repair', 5: 'booked' }
 
-/** What a room's tile shows at a moment; nothing for a record of no known kind. Owners see plainer tiles. */
-export function tileView(
-  room: BoardRoom,
-  settings: RoomSettings,
-  now: number,
-  forOwner = false,
-): TileView | undefined {
+/** What a room's tile shows; nothing for a record of no known kind. Owners see plainer tiles. */
+export function tileView(room: BoardRoom, settings: RoomSettings, forOwner = false): TileView | undefined {
   const { tile } = room
   const kind = plainKinds[tile.status]
-  const view = kind ? plainTile(tile, kind, now) : guestTile(room, settings, now)
+  const view = kind ? plainTile(room, kind) : guestTile(room, settings)
   if (!view) return undefined
   view.name = settings.showHomeName ? tile.name : tile.code
   if (settings.isShowPeopleNum && !(forOwner && kind && kind !== 'booked'))
@@ -96,7 +95,11 @@ export function tileView(
   return view
 }
 
-function plainTile(tile: RoomTile, kind: RoomKind, now: number): TileView {
+/** The date is left out as far as it goes without saying. */
+const shortTime = (time: string, now: number) =>
+  time.replace(dayjs(now).format('YYYY-MM-DD '), '').replace(dayjs(now).format('YYYY-'), '')
+
+function plainTile({ tile, now }: BoardRoom, kind: RoomKind): TileView {
   const { remark, reservationRoomPO: booking } = tile
   const texts = {
     0: ['空闲'],
@@ -104,20 +107,22 @@ function plainTile(tile: RoomTile, kind: RoomKind, now: number): TileView {
     3: ['打扫中'],
     4: [remark, '待维修'],
     5: [
-      booking && `预约至${booking.endTime.replace(dayjs(now).format('YYYY-MM-DD '), '')}`,
+      booking && `预约至${shortTime(booking.endTime, now)}`,
       booking?.saleCode && `接待：${booking.saleCode}`,
     ],
   }[tile.status]!
   return {
     kind,
     name: '',
-    lines: texts.filter((text) => !!text).map((text) => ({ font: kind, parts: [{ text: text! }] })),
+    lines: texts
+      .filter((text) => !!text)
+      .map((text) => ({ font: kind, parts: [{ text: text! }], wraps: true })),
     ready: { 2: '已洁', 4: '已修' }[tile.status],
-    beds: kind === 'booked' ? undefined : tile.bedNumber,
+    beds: ['free', 'dirty'].includes(kind) ? tile.bedNumber : undefined,
   }
 }
 
-function guestTile({ tile, at, wait }: BoardRoom, settings: RoomSettings, now: number): TileView | undefined {
+function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): TileView | undefined {
   const checkout = tile.isOpen === '1'
   const over = tile.status === '6' && !checkout
   const occupied = tile.status === '1' && !checkout

@@ -12,7 +12,7 @@ import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
 import { boardAddress } from '@/features/boards/address'
 import { roomColours } from '@/features/boards/colours'
 import { useLiveLink, type SocketFrame } from '@/features/boards/liveLink'
-import { msg } from '@/frame'
+import { msg, usePage } from '@/frame'
 import { useSession } from '@/store/session'
 import { roomRecord, type BoardRoom } from './tile'
 
@@ -58,7 +58,8 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
   let waiting = new Map<string, WaitEntry>()
   /** What frames have brought since the load began: its replies may be older. */
   const framed = new Map<string, RoomTile>()
-  const undrawn = new Map<string, RoomTile>()
+  /** Rooms that wait to be drawn anew: a few at a time, so that the screen never stands still. */
+  const undrawn = new Map<string, RoomTile | undefined>()
   let newest = 0
 
   /** Shows other rooms than before. */
@@ -131,7 +132,13 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
   }
 
   const put = (tile: RoomTile, typeName: string, wait?: WaitEntry) =>
-    rooms.set(String(tile.id), { tile: roomRecord(tile), at: Date.now(), typeName, wait })
+    rooms.set(String(tile.id), {
+      tile: roomRecord(tile),
+      at: Date.now(),
+      now: Date.now(),
+      typeName,
+      wait,
+    })
 
   async function loadWaiting() {
     const query = { roomCode: null, pageSelf: '0' }
@@ -151,19 +158,26 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
     if (!isRoomFrame(code) || !data) return
     const tile = data as RoomTile
     if (loading.value) framed.set(String(tile.id), tile)
-    if (!undrawn.size) requestAnimationFrame(drawSome)
-    undrawn.set(String(tile.id), tile)
+    drawSoon(String(tile.id), tile)
   }
 
-  /** Many frames at once are drawn a few at a time, so that the screen never stands still. */
+  /** Draws a room with its new record, or with the minutes that its record has come to. */
+  function drawSoon(id: string, tile = undrawn.get(id)) {
+    if (!undrawn.size) requestAnimationFrame(drawSome)
+    undrawn.set(id, tile)
+  }
   function drawSome() {
     for (const [id, tile] of [...undrawn].slice(0, AT_A_TIME)) {
-      const old = rooms.get(id)
-      if (old) put(tile, old.typeName)
       undrawn.delete(id)
+      const old = rooms.get(id)
+      if (old && tile) put(tile, old.typeName)
+      else if (old) rooms.set(id, { ...old, now: Date.now() })
     }
     if (undrawn.size) requestAnimationFrame(drawSome)
   }
+  usePage().every(60_000, () => {
+    for (const [id, { tile }] of rooms) if (['1', '6'].includes(tile.status)) drawSoon(id)
+  })
 
   const link = useLiveLink({ address: () => boardAddress(board.ownersStore), frame, reopened: load })
 

@@ -1,23 +1,15 @@
-import {
-  errCodes,
-  same,
-  storeModels,
-  type BoundMember,
-  type HandTag,
-  type Id,
-  type RoomTile,
-} from '@contract'
+import { errCodes, same, storeModels, type BoundMember, type Id, type RoomTile } from '@contract'
 import { reactive } from 'vue'
 import { reasonOf } from '@/common/request'
 import { openLayer, openPage, showModal } from '@/frame'
 import { always, ask, perform, say } from './answers'
 import ChangeRoom from './ChangeRoom.vue'
 import CheckIn, { type CheckInForm } from './CheckIn.vue'
-import ChooseTags from './ChooseTags.vue'
 import { useLeaving, type Board } from './leaving'
 import { roomMenu, stateChanges } from './menu'
 import * as rooms from './operations'
 import RoomMenu from './RoomMenu.vue'
+import { chooseTag, tagsIn, tagsOut } from './tags'
 
 /** The menu of a board's rooms, and what its operations do. Each works on the room as it was when its menu opened. */
 export function useRoomMenu(board: Board) {
@@ -73,39 +65,6 @@ export function useRoomMenu(board: Board) {
     if (end !== undefined) Object.assign(typed, blank)
   }
 
-  /** Lets hand tags be chosen for an action that needs at least one. */
-  const moveTags = (title: string, tags: HandTag[], move: (handCodes: string[]) => Promise<boolean>) =>
-    openLayer(ChooseTags, {
-      title,
-      tags,
-      several: true,
-      submit: async (chosen: HandTag[]) => {
-        if (chosen.length) return move(chosen.map((tag) => tag.handCode))
-        say('手牌号不能为空！')
-      },
-    })
-
-  async function tagsIn({ id }: RoomTile) {
-    const free = await ask(rooms.freeTags(), always('获取空闲手牌失败！'))
-    if (free?.data.length === 0) await showModal({ title: '手牌进房提示', content: '暂无可用手牌！' })
-    else if (free)
-      await moveTags('选择进房手牌', free.data, (handCodes) =>
-        perform(rooms.tagsIntoRoom(handCodes, id), '手牌进房成功！', { refused: '手牌进房失败！' }),
-      )
-  }
-
-  const withoutTags = (title: string, { code }: RoomTile) =>
-    showModal({ title, content: `【${code}】号房间暂无手牌！` })
-
-  async function tagsOut(room: RoomTile) {
-    const held = await ask(rooms.tagsOfRooms([room.code]), always('手牌出房失败！'))
-    if (held?.data.length === 0) await withoutTags('手牌出房提示', room)
-    else if (held)
-      await moveTags('选择出房手牌', held.data, (handCodes) =>
-        perform(rooms.tagsOutOfRoom(handCodes), '手牌出房成功！', { refused: '手牌出房失败！' }),
-      )
-  }
-
   async function changeRoom(room: RoomTile) {
     if (room.isCost) return say('房间计费中，不支持小程序换房！')
     await openLayer(ChangeRoom, {
@@ -121,17 +80,8 @@ export function useRoomMenu(board: Board) {
   async function newConsumption(room: RoomTile) {
     const target = { ...place(room), storeModel: board.settings.storeModel }
     if (!handTagStore()) return openPage('pages/newConsumer/index', target)
-    const held = await ask(rooms.tagsOfRooms([room.code]), always('获取指定房间手牌失败！'))
-    if (!held) return
-    if (!held.data.length) return withoutTags('提示', room)
-    let tag: HandTag | undefined
-    const submit = async (chosen: HandTag[]) => {
-      tag = chosen[0]
-      if (!tag) say('请先选择一个手牌！')
-      return !!tag
-    }
-    if (await openLayer(ChooseTags, { title: '选择手牌', tags: held.data, submit }))
-      await openPage('pages/newConsumer/index', { ...target, handId: tag!.id, handCode: tag!.handCode })
+    const tag = await chooseTag(room)
+    if (tag) await openPage('pages/newConsumer/index', { ...target, handId: tag.id, handCode: tag.handCode })
   }
 
   async function openDetail(room: RoomTile) {
