@@ -1,22 +1,31 @@
 import { reminderKinds, roomStates, same, techStates, type RoomReminderSettings } from '@contract'
 import { endpoints } from '../core/endpoints'
 import { findIn, ofStore, type World } from '../world'
-import { clocksOn, freeSeats, groupOf, nextFree, technicianState, waitingIn } from '../world/derive'
+import {
+  clocksOn,
+  freeSeats,
+  groupOf,
+  nextFree,
+  roomState,
+  technicianState,
+  waitingIn,
+} from '../world/derive'
 import type { QueueGroup } from '../world/entities'
 import { queueLog, recentClocks } from './services'
-import { endBookings, remindersFor } from './undo'
+import { remindersFor } from './undo'
 
 const waitingFor = (world: World, group: QueueGroup) =>
   waitingIn(world, group.storeId).filter((wait) => groupOf(world, wait.itemId) === group).length
 
 export const reminderEndpoints = endpoints('staff', {
-  'GET /api/homepageInfo/roomInfo'(_, { world, store }) {
-    const rooms = ofStore(world.rooms, store)
-    const free = rooms.filter((room) => room.status === roomStates.free)
+  'GET /api/homepageInfo/roomInfo'(_, { world, store, clock }) {
+    const roomsIn = (status: number) =>
+      ofStore(world.rooms, store).filter((room) => roomState(room, clock.now()) === status)
+    const free = roomsIn(roomStates.free)
     return {
       roomStatus: Object.values(roomStates).map((roomStatus) => ({
         roomStatus,
-        count: rooms.filter((room) => room.status === roomStatus).length,
+        count: roomsIn(roomStatus).length,
       })),
       freeCountByRoomType: ofStore(world.roomTypes, store).map(({ id, name }) => ({
         roomTypeName: name,
@@ -72,7 +81,6 @@ export const reminderEndpoints = endpoints('staff', {
     })),
 
   'POST /api/homepageInfo/undoList'({ showContent = 0, ...settings }, context) {
-    endBookings(context)
     const all = remindersFor(context, settings as RoomReminderSettings)
     return {
       undoList: all.filter((reminder) => !Number(showContent) || same(reminder.type, showContent)),

@@ -4,7 +4,7 @@ import { Backend } from '../backend'
 import type { StaffContext } from '../core/endpoints'
 import type { Room, ServiceClock } from '../world/entities'
 import { roomReminderSettings } from './settings'
-import { endBookings, remindersFor } from './undo'
+import { remindersFor } from './undo'
 
 const MINUTE = 60_000
 const LIMIT = 10
@@ -65,13 +65,11 @@ test.each(since)('kind %i: %s counts from its minutes on', (kind, _, begin) => {
   expect(remind({ [reminderKinds[kind - 1]!.see]: false })).toEqual([])
 })
 
-test('a booked room is on the list until its time is up, and free then', () => {
+test('a booked room is on the list until its time is up', () => {
   Object.assign(room, { status: 5, booking: { endTime: now + 2 * MINUTE, saleId: context.staff.id } })
   expect(remind()).toMatchObject([{ type: 5, object: { formattedEndTime: '14:32', minutesSinceEnd: 2 } }])
   context.clock.advance(2 * MINUTE)
-  endBookings(context)
   expect(remind()).toEqual([])
-  expect(room.status).toBe(0)
 })
 
 test('only rooms of the chosen scope are watched', () => {

@@ -1,11 +1,9 @@
 import { reminderKinds, roomStates, same, type RoomReminder, type RoomReminderSettings } from '@contract'
 import dayjs from 'dayjs'
 import type { StaffContext } from '../core/endpoints'
-import { change } from '../floor'
 import { waitEntry } from '../guests'
-import { cancelBooking } from '../rooms/rules'
 import { ofStore } from '../world'
-import { clocksIn, minutesLeft, minutesUntil, roomDue, waitingIn } from '../world/derive'
+import { clocksIn, heldFor, minutesLeft, minutesUntil, roomDue, waitingIn } from '../world/derive'
 import type { Room, Staff } from '../world/entities'
 
 interface Reason {
@@ -59,23 +57,13 @@ function reasonsOf({ world, clock }: StaffContext, room: Room): (Reason | undefi
   }
 
   function booked(): Reason | undefined {
-    const until = room.booking?.endTime
+    const until = heldFor(room, now)?.endTime
     if (!until) return undefined
     const format = dayjs(until).isSame(now, 'day') ? 'HH:mm' : 'MM-DD HH:mm'
     const formattedEndTime = dayjs(until).format(format)
     // The threshold only decides when the end is called near.
     return { minutes: Infinity, shown: { formattedEndTime, minutesSinceEnd: minutesUntil(until, now) } }
   }
-}
-
-/** A room is held no longer than was agreed. */
-export function endBookings(context: StaffContext) {
-  const now = context.clock.now()
-  change(context, (floor) =>
-    ofStore(context.world.rooms, context.store)
-      .filter(({ status, booking }) => status === roomStates.reserved && booking && booking.endTime <= now)
-      .forEach((room) => cancelBooking(floor, room)),
-  )
 }
 
 /** The rooms that a person wants to be reminded of, each room once for a kind. */

@@ -12,6 +12,7 @@ import type { EitherContext, Received, StaffContext } from '../core/endpoints'
 import { listOf } from '../core/lists'
 import { booksOf } from '../ledger'
 import { ofStore } from '../world'
+import { heldFor, roomState } from '../world/derive'
 import type { Room } from '../world/entities'
 import { roomTile } from './shapes'
 
@@ -33,12 +34,13 @@ export function conditions({ world, store }: EitherContext) {
 /** The rooms that fit a query; an empty field fits all. */
 export function roomsFor(context: EitherContext, query: Received<RoomQuery>): RoomTile[] {
   const { id, staffId, roomTypeId, roomFloorName, roomAreaId, bedNumber } = query
+  const now = context.clock.now()
   const fits = (wanted: unknown, value: unknown) => wanted == null || wanted === '' || same(wanted, value)
   return ofStore(context.world.rooms, context.store)
     .filter(
       (room) =>
-        fits(id, room.status) &&
-        fits(staffId, room.openStaffId ?? room.booking?.saleId) &&
+        fits(id, roomState(room, now)) &&
+        fits(staffId, room.openStaffId ?? heldFor(room, now)?.saleId) &&
         fits(roomTypeId, room.typeId) &&
         fits(roomFloorName, room.floor) &&
         fits(roomAreaId, room.areaId) &&
@@ -92,14 +94,14 @@ export function pickerRooms(
     statusArray,
   }: { roomCode?: string; showReceptionRoom?: Id; statusArray?: Id[] },
 ): { titleName: string; children: PickerRoom[] }[] {
-  const { world, store, staff } = context
+  const { world, clock, store, staff } = context
   const states = listOf(statusArray).map(Number)
   // Guests whose service is over are still guests.
   if (states.includes(roomStates.occupied)) states.push(roomStates.serviceOver)
   const rooms = ofStore(world.rooms, store).filter(
-    ({ status, code, name }) =>
-      (!states.length || states.includes(status)) &&
-      (!roomCode || code.includes(roomCode) || name.includes(roomCode)),
+    (room) =>
+      (!states.length || states.includes(roomState(room, clock.now()))) &&
+      (!roomCode || room.code.includes(roomCode) || room.name.includes(roomCode)),
   )
   const group = (titleName: string, children: Room[]) => ({
     titleName,

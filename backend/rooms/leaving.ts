@@ -3,7 +3,7 @@ import { refuse } from '../core/refusal'
 import type { Floor } from '../floor/changes'
 import { endClock } from '../technicians/clocks'
 import { find } from '../world'
-import { clocksIn, roomDue, tagsIn, waitingIn } from '../world/derive'
+import { clocksIn, roomDue, roomState, tagsIn, waitingIn } from '../world/derive'
 import type { HandTag, Lock, Room } from '../world/entities'
 import { hasGuests, needGuests } from './rules'
 import { isBilledByTime } from './shapes'
@@ -28,7 +28,7 @@ export function changeRoom(floor: Floor, from: Room, to: Room) {
   const { world, changed } = floor
   needGuests(floor, from)
   if (isBilledByTime(floor, from)) refuse('房间计费中，不能换房')
-  if (to.status !== roomStates.free) refuse(`房间${to.code}不是空闲房`)
+  if (roomState(to, floor.clock.now()) !== roomStates.free) refuse(`房间${to.code}不是空闲房`)
   const { status, since, guests, openTime, openStaffId, restingSince, joined, remark, cards } = from
   Object.assign(to, { status, since, guests, openTime, openStaffId, restingSince, joined, remark, cards })
   for (const clock of clocksIn(world, from)) {

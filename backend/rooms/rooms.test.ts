@@ -224,6 +224,18 @@ it('books a free room, changes the booking and cancels it', async () => {
   expect(frames.at(-1)!.data).toMatchObject({ status: '0', reservationRoomPO: null })
 })
 
+it('holds a room no longer than was agreed', async () => {
+  const { does, room, info, clock } = floorOf()
+  const reserved = async () =>
+    (await does('POST /api/staffApplet/room/getHomeInfo', { ...everything, id: 5 })).map(({ code }) => code)
+  expect(await reserved()).toEqual(['808', '912'])
+  clock.advance(25 * MINUTE)
+  expect(await reserved()).toEqual(['808'])
+  expect(await info('912')).toMatchObject({ status: 0, reservationRoomPO: null })
+  await does('POST /api/staffApplet/room/changeRoom', { oldRoomId: room('803').id, newRoomCode: '912' })
+  expect(await info('912')).toMatchObject({ status: 1, reservationRoomPO: null })
+})
+
 it('counts calls and rest from the clock', async () => {
   const { does, room, clock, frames } = floorOf()
   await does('POST /api/staffApplet/call/callAttendant', { roomCode: '804' })

@@ -3,7 +3,7 @@ import { listOf } from '../core/lists'
 import { refuse } from '../core/refusal'
 import type { Floor } from '../floor/changes'
 import { find, findIn, ofStore } from '../world'
-import { tagsIn } from '../world/derive'
+import { roomState, tagsIn } from '../world/derive'
 import type { HandTag, Room } from '../world/entities'
 import { checkoutOf } from './shapes'
 
@@ -94,7 +94,7 @@ export function handOut(floor: Floor, tags: HandTag[]) {
 export function setStatus({ clock, changed }: Floor, room: Room, status: number, remark: string) {
   const states: number[] = [free, toClean, cleaning, repair]
   if (!states.includes(status)) refuse('房态有误')
-  if (!states.includes(room.status)) refuse(`房间${room.code}正在使用`)
+  if (!states.includes(roomState(room, clock.now()))) refuse(`房间${room.code}正在使用`)
   Object.assign(room, { status, since: clock.now(), remark })
   changed.rooms.add(room)
 }
@@ -127,7 +127,7 @@ export function handleCalls({ world, clock, changed }: Floor, room: Room) {
 /** Holds a free room for guests, or changes for how long and by whom a reserved one is held. */
 export function book(floor: Floor, room: Room, from: number, endTime: number, saleId: unknown) {
   const { world, store, clock, changed } = floor
-  if (room.status !== from)
+  if (roomState(room, clock.now()) !== from)
     refuse(from === reserved ? `房间${room.code}没有预订` : `房间${room.code}不是空闲房`)
   if (!(endTime > clock.now())) refuse('保留时间已过')
   const sale = findIn(world.staff, store, saleId, '员工')
@@ -137,7 +137,7 @@ export function book(floor: Floor, room: Room, from: number, endTime: number, sa
 }
 
 export function cancelBooking({ clock, changed }: Floor, room: Room) {
-  if (room.status !== reserved) refuse(`房间${room.code}没有预订`)
+  if (roomState(room, clock.now()) !== reserved) refuse(`房间${room.code}没有预订`)
   Object.assign(room, { status: free, since: clock.now(), booking: undefined })
   changed.rooms.add(room)
 }

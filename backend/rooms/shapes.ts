@@ -2,7 +2,7 @@ import { roomStates, type HandTag, type RoomBooking, type RoomInfo, type RoomTil
 import type { Backend } from '../backend'
 import { workItem } from '../technicians/shapes'
 import { find } from '../world'
-import { clocksIn, minutesLeft, roomBill, tagsIn, waitingIn } from '../world/derive'
+import { clocksIn, heldFor, minutesLeft, roomBill, roomState, tagsIn, waitingIn } from '../world/derive'
 import type { HandTag as Tag, Room } from '../world/entities'
 
 type Scene = Pick<Backend, 'world' | 'clock'>
@@ -25,7 +25,8 @@ function leaveTime(scene: Scene, room: Room) {
   return left.length ? Math.max(...left) : 0
 }
 
-function booking({ world, clock }: Scene, { booking }: Room): RoomBooking | null {
+function booking({ world, clock }: Scene, room: Room): RoomBooking | null {
+  const booking = heldFor(room, clock.now())
   if (!booking) return null
   const sale = find(world.staff, booking.saleId, '员工')
   return { endTime: clock.text(booking.endTime).slice(0, 16), saleId: sale.id, saleCode: sale.cardNo }
@@ -78,12 +79,13 @@ export function roomTile(scene: Scene, room: Room): RoomTile {
   const checkout = checkoutOf(scene, room)
   const bill = roomBill(world, room)
   const running = runningIn(scene, room)
-  const occupied = room.status === roomStates.occupied
+  const status = roomState(room, clock.now())
+  const occupied = status === roomStates.occupied
   return {
     id: room.id,
     code: room.code,
     name: room.name,
-    status: String(room.status),
+    status: String(status),
     isOpen: checkout ? '1' : '0',
     guestRest: room.restingSince ? 1 : 0,
     isPre: bill.total > 0 && bill.due === 0 ? '1' : '0',
@@ -97,7 +99,7 @@ export function roomTile(scene: Scene, room: Room): RoomTile {
     waitArrangeTime: occupied && !running.length ? clock.minutesSince(room.since) : 0,
     date: clock.minutesSince(checkout?.since ?? room.restingSince ?? room.since),
     leaveTime: leaveTime(scene, room),
-    roomStatus: room.status,
+    roomStatus: status,
     remark: room.remark,
     roomCardNumber: room.cards,
     handList: tagsIn(world, room).map(handTag),
@@ -115,7 +117,7 @@ export function roomInfo(scene: Scene, room: Room): RoomInfo {
     roomId: room.id,
     roomCode: room.code,
     roomName: room.name,
-    status: room.status,
+    status: roomState(room, clock.now()),
     isOpen: checkoutOf(scene, room) ? 1 : 0,
     guestRest: room.restingSince ? 1 : 0,
     openTime: room.openTime ? clock.text(room.openTime) : null,

@@ -1,3 +1,4 @@
+import { roomStates } from '@contract'
 import Big from 'big.js'
 import type { HandTag, QueueGroup, Room, ServiceClock } from './entities'
 import type { World } from './index'
@@ -64,6 +65,14 @@ export function nextFree(world: World, group: QueueGroup, now: number) {
     .map((clock) => minutesLeft(clock!, now))
   return left.length ? Math.min(...left) : undefined
 }
+
+/** The booking that holds a room at this moment: no longer than was agreed. */
+export const heldFor = ({ booking }: Room, now: number) =>
+  booking && now < booking.endTime ? booking : undefined
+
+/** See `roomStates`; a room that nobody holds any more is free. */
+export const roomState = (room: Room, now: number) =>
+  room.status === roomStates.reserved && !heldFor(room, now) ? roomStates.free : room.status
 
 /** Guests who still wait, the longest first. */
 export const waitingIn = (world: World, storeId: number) =>
