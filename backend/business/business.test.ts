@@ -3,6 +3,7 @@ import { expect, it } from 'vitest'
 import { act } from '../api'
 import { Backend } from '../backend'
 import { Clock } from '../core/clock'
+import { floorOf, MINUTE } from '../floor/testFloor'
 import { booksOf } from '../ledger'
 import { businessDay } from '../ledger/period'
 import { people } from '../world/people'
@@ -114,4 +115,16 @@ it('tells nobody about another company', async () => {
     roomFlow: 1,
     handFlow: 1,
   })
+})
+
+it('expects guests no longer than a technician is kept for them', async () => {
+  const { does, clock } = floorOf()
+  const day = { storeId: 11, startTime: '2026-03-05', endTime: '2026-03-05', setTime: '06:00' }
+  const expected = async () => [
+    (await does('POST /api/reportForm/getBusinessStatement', day)).reservationCount,
+    ...(await does('POST /api/staffApplet/reservation/page', { status: 0 })).list.map(({ people }) => people),
+  ]
+  expect(await expected()).toEqual([3, '王女士', '李先生', '许女士'])
+  clock.advance(40 * MINUTE)
+  expect(await expected()).toEqual([2, '李先生', '许女士'])
 })

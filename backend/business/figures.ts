@@ -4,7 +4,7 @@ import { total } from '../ledger/amounts'
 import { within, type Period } from '../ledger/period'
 import { payMethods, type Bill, type Line } from '../ledger/records'
 import { find, ofStore, type World } from '../world'
-import { waitingIn } from '../world/derive'
+import { bookingState, waitingIn } from '../world/derive'
 import type { Store } from '../world/entities'
 
 type ClockCount = 'lunNumber' | 'dianNumber' | 'jiaNumber' | 'yueNumber'
@@ -69,7 +69,12 @@ export function handSum(world: World, store: Store, period: Period): HandSum {
   }
 }
 
-export function businessStatement(world: World, store: Store, period: Period): BusinessStatement {
+export function businessStatement(
+  world: World,
+  store: Store,
+  period: Period,
+  now: number,
+): BusinessStatement {
   const { handFlow, roomFlow } = find(world.companies, store.companyId, '企业')
   const isMain = isMainIn(world)
   /** Guests are counted by main items; whether added clocks are more guests is up to the company. */
@@ -81,7 +86,7 @@ export function businessStatement(world: World, store: Store, period: Period): B
   const openNow = open.filter((line) => within(period, line.createdAt))
   const openBefore = open.filter((line) => line.createdAt < period.from)
   const expected = ofStore(world.reservations, store).filter(
-    (booking) => booking.status === 0 && within(period, booking.comingAt),
+    (booking) => bookingState(booking, now) === 0 && within(period, booking.comingAt),
   )
 
   const card = { money: sumOf(paymentsOf(bills, 'card')) }

@@ -17,8 +17,8 @@ function pageOf<T>(all: T[], { offset = 1, size = 10 }: Page) {
 }
 
 export const businessEndpoints = endpoints('either', {
-  'POST /api/reportForm/getBusinessStatement': (params, { world, store }) =>
-    businessStatement(world, store, periodOf(params, store.setTime)),
+  'POST /api/reportForm/getBusinessStatement': (params, { world, clock, store }) =>
+    businessStatement(world, store, periodOf(params, store.setTime), clock.now()),
   'POST /api/businessStatistics/getDetailCombine': (params, { world, store }) =>
     detailCombine(world, store, periodOf(params, store.setTime)),
   'GET /api/staffApplet/hand/getTodayHandSum': (_, { world, clock, store }) =>

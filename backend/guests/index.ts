@@ -1,7 +1,7 @@
 import { same, type Reservation, type WaitEntry } from '@contract'
 import type { Clock } from '../core/clock'
 import { endpoints, type EitherContext } from '../core/endpoints'
-import { clockOf, freeSeats, groupOf, minutesLeft, nextFree, waitingIn } from '../world/derive'
+import { bookingState, clockOf, freeSeats, groupOf, minutesLeft, nextFree, waitingIn } from '../world/derive'
 import type { Staff, Waiting, Reservation as Booking } from '../world/entities'
 import { find, ofStore, type World } from '../world'
 
@@ -115,7 +115,7 @@ export const guestEndpoints = [
       list: ofStore(world.reservations, store)
         .filter(
           (one) =>
-            same(one.status, status) &&
+            same(bookingState(one, clock.now()), status) &&
             (!same(pageSelf, 1) || one.saleId === staff.id) &&
             (!staffId || one.staffIds.some((id) => same(id, staffId))) &&
             (!nameOrPhone || one.guest.includes(nameOrPhone) || one.phone.includes(nameOrPhone)),

@@ -7,6 +7,7 @@ import { clockOf, groupOf } from '../world/derive'
 import type { QueueGroup } from '../world/entities'
 
 const RECENT = 5
+const ADDED = 2
 
 /** The asking technician's services, the latest first; one that they haven't begun yet included. */
 function servicesOf({ world, store, staff }: StaffContext) {
@@ -42,10 +43,11 @@ export function queueLog(context: StaffContext, group: QueueGroup): QueueLogEntr
     .filter(({ item }) => groupOf(world, item.id) === group)
     .flatMap(({ createdAt, startedAt = 0, endedAt = 0, roomCode, item, clockType }) => {
       const prompt = `房间${roomCode}，项目${item.name}，${clockKinds[clockType!]?.name}`
+      const isAdded = clockType === ADDED
       return [
-        { name: '调派', time: createdAt, prompt },
-        { name: '上钟', time: startedAt, prompt },
         { name: '下钟', time: endedAt, prompt },
+        { name: '上钟', time: isAdded ? 0 : startedAt, prompt },
+        { name: isAdded ? '加钟' : '调派', time: createdAt, prompt },
       ]
     })
     .filter(({ time }) => within(today, time))

@@ -192,7 +192,12 @@ export function endClock(floor: Floor, clock: ServiceClock) {
   const { world, changed } = floor
   if (clock.serviceStatus !== inService) refuse('技师还未报钟')
   const chain = chainOf(floor, clock.staffId)
-  for (const one of chain) Object.assign(one, { serviceStatus: finished, endedAt: floor.clock.now() })
+  const endedAt = floor.clock.now()
+  for (const one of chain) {
+    // What was added may not have begun yet.
+    const startedAt = Math.min(one.startedAt!, endedAt)
+    Object.assign(one, { serviceStatus: finished, startedAt, endedAt })
+  }
   const { clockType, groupId } = chain[0]!
   if (clockType !== OUTSIDE)
     changed.seat(find(world.queueGroups, groupId, '排钟分组'), clock.staffId, Infinity)

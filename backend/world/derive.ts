@@ -1,6 +1,6 @@
 import { roomStates } from '@contract'
 import Big from 'big.js'
-import type { HandTag, QueueGroup, Room, ServiceClock } from './entities'
+import type { HandTag, QueueGroup, Reservation, Room, ServiceClock } from './entities'
 import type { World } from './index'
 
 /* What follows from the records at a moment. Every reply takes these from here, so that no two of them disagree. */
@@ -18,13 +18,14 @@ export const minutesLeft = ({ startedAt, minutes }: ServiceClock, now: number) =
 export const clockOf = (world: World, staffId: number) =>
   world.clocks.findLast((clock) => clock.staffId === staffId && clock.serviceStatus < 2)
 
+/** As on `Reservation`; guests who don't come are expected no longer than was agreed. */
+export const bookingState = ({ status, comingAt, keepMinutes }: Reservation, now: number) =>
+  status === 0 && now >= comingAt + keepMinutes * MINUTE ? 2 : status
+
 /** The bookings of a technician that still stand, the next one first. */
 export const bookingsOf = (world: World, staffId: number, now: number) =>
   world.reservations
-    .filter(
-      ({ status, staffIds, comingAt, keepMinutes }) =>
-        status === 0 && staffIds.includes(staffId) && now < comingAt + keepMinutes * MINUTE,
-    )
+    .filter((booking) => booking.staffIds.includes(staffId) && bookingState(booking, now) === 0)
     .sort((a, b) => a.comingAt - b.comingAt)
 
 /** The booking that holds a technician at this moment. */
