@@ -95,6 +95,7 @@ export function writeHistory(books: Books) {
   /** Guests come, each is served by one technician, they pay and leave. */
   function visit(random: Random, at: number, pays: boolean) {
     const roomId = rooms.take(random, at, at + LONGEST_VISIT)
+    if (!roomId) return
     const [saleId, receptionId] = [random.pick(front), random.pick(front)]
     const lines: Line[] = []
     const handIds: (number | undefined)[] = []
