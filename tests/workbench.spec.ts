@@ -95,6 +95,13 @@ test('cards reload every 120 seconds while the workbench shows, and not while it
   await expect.poll(() => loads).toBe(3)
   await page.clock.runFor(121_000)
   await expect.poll(() => loads).toBe(4)
+
+  // Nor does a failure on the way back stop it.
+  await page.route('**/getByStore', (route) => route.abort())
+  await lookAway(page)
+  await expect(toast(page)).toBeVisible()
+  await page.clock.runFor(121_000)
+  await expect.poll(() => loads).toBe(5)
 })
 
 test('failed settings leave the workbench as it was, and never show another store’s', async ({ phone }) => {

@@ -44,12 +44,15 @@ export function useWorkbench() {
   provide(cardRefresh, refresh)
   const now = shallowRef(Date.now())
   let cancelRefresh = () => {}
-  function refreshCards() {
+  function awaitRefresh() {
     cancelRefresh()
+    cancelRefresh = page.later(REFRESH, refreshCards)
+  }
+  function refreshCards() {
     if (!page.active.value) return
     refresh.value++
     now.value = Date.now()
-    cancelRefresh = page.later(REFRESH, refreshCards)
+    awaitRefresh()
   }
   watch(layout.data, (elements) => {
     if (!elements) return
@@ -59,6 +62,8 @@ export function useWorkbench() {
   })
 
   onShow(() => {
+    // Cards stay fresh even where the layout can't be loaded again.
+    awaitRefresh()
     void updateStudio()
     void workData.reload()
   })
@@ -66,7 +71,7 @@ export function useWorkbench() {
   onPullDown(() => Promise.race([updateStudio(), new Promise<void>((end) => page.later(PULLED, end))]))
   page.listen('updateStudio', () => page.active.value && void updateStudio())
   watch(
-    () => session.storeInfo.id,
+    () => String(session.storeInfo.id),
     () => {
       // Nothing of the former store may stand under the new one's name.
       for (const { data } of [menu, layout, tasks, workData]) data.value = undefined
