@@ -259,8 +259,8 @@ export const pages = {
     pullDown: true,
     msgPopup: true,
   }),
-  'pages/quickItem/roomTech/room': page(() => import('./pages/quickItem/roomTech/room.vue')),
-  'pages/quickItem/roomTech/tech': page(() => import('./pages/quickItem/roomTech/tech.vue')),
+  'pages/quickItem/roomTech/room': page(() => import('./pages/quickItem/roomTech/room.vue'), { title: '' }),
+  'pages/quickItem/roomTech/tech': page(() => import('./pages/quickItem/roomTech/tech.vue'), { title: '' }),
   'pages/quickItem/roomTech/roomSetting': page(() => import('./pages/quickItem/roomTech/roomSetting.vue'), {
     title: '个性化设置',
     msgPopup: true,

@@ -72,6 +72,18 @@ it('opens the page that was asked for last', async () => {
   expect(routes()).toEqual([home, detail])
 })
 
+it('opens nothing for a page that the user has left meanwhile', async () => {
+  void open(list)
+  await settled()
+  slow.add(detail)
+  const late = open(detail)
+  await settled()
+  requestBack()
+  arrivals.get(detail)!()
+  expect(await late).toBeUndefined()
+  expect(routes()).toEqual([home])
+})
+
 it('closes its own page from below, and nothing once it is gone', async () => {
   void open(list)
   await settled()

@@ -91,6 +91,8 @@ function discard(entry: PageEntry, result?: unknown) {
 let navigation = 0
 /** A change of the lowest page that is under way; nothing opens before it is done. */
 let newRoot: Promise<void> = Promise.resolve()
+/** How often the user has left a page: what that page was about to open stays away. */
+let departures = 0
 
 /** Loads a page's code. Nothing comes back when the user has gone elsewhere meanwhile, or when it can't be had. */
 async function create(
@@ -128,11 +130,12 @@ export function openPage<K extends Route>(
   route: K,
   ...[params]: ParamsArg<K>
 ): Promise<ResultOf<K> | undefined> {
+  const before = departures
   return new Promise((resolve) => {
     void newRoot
       .then(() => create(route, params ?? {}, (result) => resolve(result as ResultOf<K>)))
       .then((entry) => {
-        if (!entry) return resolve(undefined)
+        if (!entry || before !== departures) return resolve(undefined)
         rearrange(() => {
           alive.push(entry)
           stack.push(entry)
@@ -206,6 +209,7 @@ export function requestBack(byBrowser = false): boolean {
   else if (!entry) return false
   else if (!runHooks(entry, 'back', byBrowser).includes(true)) {
     if (stack.length < 2) return false
+    departures++
     back()
   }
   return true
