@@ -8,9 +8,12 @@ const texts = {
   userAgreement: ['用户协议', '这是演示环境的用户协议。正式环境显示协议主机上的文本。', 'privacyAgreement', '隐私政策'],
   privacyAgreement: ['隐私政策', '这是演示环境的隐私政策。正式环境显示协议主机上的文本。', 'userAgreement', '用户协议'],
 }
-const [title, text, other, otherTitle] = texts[location.hash.slice(2)] ?? texts.userAgreement
-document.querySelector('article').innerHTML =
-  '<h1>' + title + '</h1><p>' + text + '</p><a href="?' + other + '#/' + other + '">查看《' + otherTitle + '》</a>'
+onhashchange = () => {
+  const [title, text, other, otherTitle] = texts[location.hash.slice(2)] ?? texts.userAgreement
+  document.querySelector('article').innerHTML =
+    '<h1>' + title + '</h1><p>' + text + '</p><a href="#/' + other + '">查看《' + otherTitle + '》</a>'
+}
+onhashchange()
 </script>`)
 
 /** Stands in for the merchants' back office. */
