@@ -24,7 +24,7 @@ export class Backend {
   readonly phones = new Links()
   /** The account that a phone number used last. */
   readonly lastRole = new Map<string, { adminType: AdminType; id: Id }>()
-  /** Client ids by staff member. */
+  /** Client ids by staff member or owner. */
   readonly clientIds = new Map<string, string>()
 
   constructor(options: BackendOptions) {
@@ -43,8 +43,10 @@ export class Backend {
     form: 'record' | 'text' = 'record',
   ): boolean {
     const inner = form === 'text' ? JSON.stringify(payload) : payload
-    const staff = this.world.staff.filter((person) => person.phone === phone && !person.msgSwitch)
-    const ids = new Set(staff.map((person) => this.clientIds.get(String(person.id))))
+    const accounts = [...this.world.staff, ...this.world.owners].filter(
+      (person) => person.phone === phone && !person.msgSwitch,
+    )
+    const ids = new Set(accounts.map((person) => this.clientIds.get(String(person.id))))
     ids.delete(undefined)
     return [...ids]
       .map((id) => this.phones.send(id!, { payload: { data: { title, content, payload: inner } } }))

@@ -66,6 +66,8 @@ export async function serve(
   const sockets = new WebSocketServer({ noServer: true })
   server.on('upgrade', (request, socket, head) => {
     if (request.headers['sec-websocket-protocol']?.startsWith('vite')) return
+    // A phone that is cut off in the middle is no trouble of the others.
+    socket.on('error', () => socket.destroy())
     const path = request.url ?? ''
     const link = /^\/newWs\/staffWs\/([^/-]+)-([^/-]+)$/.exec(path)
     const phone = /^\/push\/([\da-f]{32})$/.exec(path)
@@ -74,6 +76,7 @@ export async function serve(
       return
     }
     sockets.handleUpgrade(request, socket, head, (client) => {
+      client.on('error', () => client.terminate())
       if (phone) return backend.phones.add(phone[1]!, client)
       backend.live.add(link![1]!, client)
       client.on('message', (text) => String(text) === 'heartbeat' && client.send('{"code":120}'))
@@ -97,5 +100,5 @@ export async function serve(
 
 /** A page of another host may not listen in. A phone's app sends no origin, or its own. */
 function sameOrigin({ headers }: IncomingMessage) {
-  return !headers.origin || new URL(headers.origin).host === headers.host
+  return !headers.origin || headers.origin.replace(/^https?:\/\//, '') === headers.host
 }

@@ -55,6 +55,24 @@ test('a message of another store offers to switch there', async ({ phone, backen
   await expect(top(page).getByRole('button', { name: '云溪足道·湖畔店' })).toBeVisible()
 })
 
+test('an owner is told too, and a tapped notice leads to the messages of the owner’s shell', async ({
+  phone,
+  backend,
+}) => {
+  const page = await phone()
+  await page.getByPlaceholder('请输入手机号码').fill(people.owner.phone)
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await page.getByLabel('已阅读并同意').check()
+  await expect.poll(() => backend.logins.outbox.length).toBe(1)
+  await page.getByPlaceholder('请输入验证码').fill(backend.logins.outbox[0]!.code)
+  await page.getByRole('button', { name: '登录' }).click()
+  await page.clock.runFor(2000)
+  await expect.poll(() => backend.push(people.owner.phone, '任务', '请盘点', { dataCode: 806 })).toBe(true)
+  await page.clock.runFor(3000)
+  await page.locator('.notice-area').getByText('任务').click()
+  await expect(top(page).getByRole('button', { name: '消息' })).toHaveAttribute('aria-current', 'page')
+})
+
 test('a tapped notice opens what it is about', async ({ phone, backend }) => {
   const page = await phone({ as: 'all' })
   await listening(page)

@@ -109,13 +109,6 @@ export const accountEndpoints = [
   }),
 
   ...endpoints('staff', {
-    'GET /api/staffAppletUser/setUniCid'({ uniCid }, { staff, clientIds }) {
-      if (!uniCid) refuse('缺少推送标识')
-      // A phone tells of one person at a time.
-      for (const [id, known] of clientIds) if (known === uniCid) clientIds.delete(id)
-      clientIds.set(String(staff.id), uniCid)
-      return null
-    },
     'POST /api/staffAppletUser/get': (_, context) => userInfoOf(context, context.staff),
     'POST /api/staffAppletCommon/getAppletUserStoreList': (_, { world, staff }) =>
       world.staff
@@ -151,6 +144,13 @@ export const accountEndpoints = [
   }),
 
   ...endpoints('either', {
+    'GET /api/staffAppletUser/setUniCid'({ uniCid }, { staff, owner, clientIds }) {
+      if (!uniCid) refuse('缺少推送标识')
+      // A phone tells of one person at a time.
+      for (const [id, known] of clientIds) if (known === uniCid) clientIds.delete(id)
+      clientIds.set(String((staff ?? owner)!.id), uniCid)
+      return null
+    },
     'POST /api/staffAppletUser/switchId'(_, context) {
       const { staff, owner, logins, token } = context
       const { phone } = (staff ?? owner)!
