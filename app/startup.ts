@@ -1,4 +1,4 @@
-import { OWNER, type PushData } from '@contract'
+import type { PushData } from '@contract'
 import { watch } from 'vue'
 import { appVersion, voiceUrl } from '@/common/config'
 import { sendGet } from '@/common/request'
@@ -30,7 +30,7 @@ export function startUp() {
     if (clientid && session.token) uploadCid()
   }
   function uploadCid() {
-    if (session.adminType === OWNER || !clientid) return
+    if (session.isOwner || !clientid) return
     sendGet('/api/staffAppletUser/setUniCid', { uniCid: clientid }, 'FORM').catch(() => {})
   }
 

@@ -1,5 +1,6 @@
 import {
   OWNER,
+  same,
   STAFF,
   type HomeAppletUser,
   type Id,
@@ -37,14 +38,14 @@ export const useSession = defineStore('session', () => {
   /** The user may change the discount plan at checkout; taken from the permission menu. */
   const canChangeDiscount = stored('canChangeDiscount', false)
 
-  const isStaff = computed(() => adminType.value === STAFF)
-  const isOwner = computed(() => adminType.value === OWNER)
+  const isStaff = computed(() => same(adminType.value, STAFF))
+  const isOwner = computed(() => same(adminType.value, OWNER))
 
   /** Takes over a login: after signing in, switching the role or switching the store. */
   function applyLogin(login: LoginResult) {
     adminType.value = login.adminType
     idSwitch.value = login.idSwitch
-    if (login.adminType === OWNER) {
+    if (isOwner.value) {
       homeAppletUser.value = login.homeAppletUser
       defaultStore.value = login.defaultStore
     } else if (login.storeInfo) {
