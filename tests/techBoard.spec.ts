@@ -178,7 +178,8 @@ test('a clock that somebody else has given away isn’t ended from an old page',
   await board(page)
   const { clock, number } = atWork(backend, 1)
   await tile(page, number).tap()
-  await expect(top(page).getByRole('button', { name: '下钟', exact: true })).toBeVisible()
+  await operate(page, '下钟')
+  await expect(page.getByRole('alertdialog')).toContainText('确认下钟?')
   await someone('all', 'POST /api/staffApplet/room/replaceStaff', {
     companeRoomId: clock.id,
     rollType: '0',
@@ -188,7 +189,7 @@ test('a clock that somebody else has given away isn’t ended from an old page',
       [],
     ),
   })
-  await operate(page, '下钟')
+  await confirm(page)
   await expect(toast(page)).toHaveText('技师的钟已变化，请重新选择操作')
   await expect(top(page).getByRole('button', { name: '下钟', exact: true })).toHaveCount(0)
   expect(clock.serviceStatus).toBe(0)

@@ -2,12 +2,13 @@ import {
   errCodes,
   same,
   storeModels,
+  techStates,
   type ApiReply,
   type HandTag,
   type Id,
   type TechQueueEntry,
 } from '@contract'
-import { reactive } from 'vue'
+import { reactive, type Component } from 'vue'
 import { dataOf, reasonOf } from '@/common/request'
 import ChangeRoom from '@/features/rooms/ChangeRoom.vue'
 import AddClock from '@/features/technicians/AddClock.vue'
@@ -48,14 +49,27 @@ export function useStaffOperations(
     }
   }
 
+  /** A form over this page; nothing where the user has left it while its data was on the way. */
+  const openForm = async (form: Component, props: object) => {
+    if (page.active.value) await openLayer(form, props)
+  }
+
+  async function changedHands(staff: TechQueueEntry) {
+    if (!staff.companeRoom || (await stillOn(staff))) return false
+    say('技师的钟已变化，请重新选择操作')
+    return true
+  }
+
   /** Sends what was confirmed, and leaves the page a while after its success. Without a while the page stays. */
   async function perform(
-    call: Promise<ApiReply<unknown>>,
+    staff: TechQueueEntry,
+    send: () => Promise<ApiReply<unknown>>,
     [done, failed]: [done: string, failed: string],
     leaveAfter?: number,
     tell = say,
   ) {
-    if (!(await ask(dataOf(call), failed, tell))) return false
+    if (await changedHands(staff)) return true
+    if (!(await ask(dataOf(send()), failed, tell))) return false
     say(done)
     if (leaveAfter) leave(leaveAfter)
     else void changed()
@@ -63,50 +77,49 @@ export function useStaffOperations(
   }
   const confirmed = (content: string) => showModal({ title: '提示', content })
 
-  async function endSuspension({ id }: TechQueueEntry) {
-    const suspension = await ask(clocks.suspensionOf(id), '获取技师所在排钟分组失败')
+  async function endSuspension(staff: TechQueueEntry) {
+    const suspension = await ask(clocks.suspensionOf(staff.id), '获取技师所在排钟分组失败')
     if (!suspension) return
-    await openLayer(EndSuspension, {
+    await openForm(EndSuspension, {
       suspension: suspension.data,
       place,
       submit: async (companeGroupList: Id[]) => {
         if (!companeGroupList.length) return say('排钟分组为必填项')
         const { position, rollPass } = place
         const { staffId } = suspension.data
-        const end = clocks.cancelCircleCard({
-          position,
-          rollPass: Number(rollPass),
-          staffId,
-          companeGroupList,
-        })
-        if (!(await perform(end, ['取消停牌成功!', '取消停牌失败'], 1000))) return false
+        const end = { position, rollPass: Number(rollPass), staffId, companeGroupList }
+        const texts: [string, string] = ['取消停牌成功!', '取消停牌失败']
+        if (!(await perform(staff, () => clocks.cancelCircleCard(end), texts, 1000))) return false
         Object.assign(place, { position: 0, rollPass: 0 })
         return true
       },
     })
   }
 
-  async function report({ code, staffName, companeRoom }: TechQueueEntry) {
-    const clock = companeRoom!
+  async function report(staff: TechQueueEntry) {
+    const { code, staffName } = staff
+    const clock = staff.companeRoom!
     const tags = handTags
       ? ((await ask(clocks.tagsForRoom(clock.roomId), '获取手牌失败'))?.data ?? [])
       : undefined
-    await openLayer(ReportClock, {
+    await openForm(ReportClock, {
       technician: `${code} ${staffName}`,
       itemName: clock.itemName,
       tags,
       submit: async (tag?: HandTag) => {
         if (handTags && !tag) return say('请先选择一个手牌!')
         const hand = { handId: tag?.id ?? null, handCode: tag?.handCode ?? null }
-        const call = clocks.upClock({ ...clocks.reportOf(clock, staffName), ...hand })
-        return perform(call, ['技师报钟成功!', '技师报钟失败,'], 1000, msg)
+        const start = () => clocks.upClock({ ...clocks.reportOf(clock, staffName), ...hand })
+        return perform(staff, start, ['技师报钟成功!', '技师报钟失败,'], 1000, msg)
       },
     })
   }
 
-  async function replace({ companeRoom: clock }: TechQueueEntry) {
+  async function replace(staff: TechQueueEntry) {
+    const clock = staff.companeRoom
     if (!clock || same(clock.clockType, 2)) say('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
-    else await openPage('pages/dispatch/index', { clock })
+    else if (!(await changedHands(staff)) && page.active.value)
+      await openPage('pages/dispatch/index', { clock })
   }
 
   /** What both item forms show. */
@@ -127,6 +140,7 @@ export function useStaffOperations(
     const submit = async (addClockNum: number, itemId: Id) => {
       if (!(addClockNum >= 1)) return say('请选择加钟数量!')
       if (!itemId) return say('请选择加钟项目!')
+      if (await changedHands(staff)) return true
       const call = clocks.addClock({ companeRoomId: id, addClockNum, handCode, itemId })
       const reply = (await ask(call, '加钟失败'))?.data
       if (!reply) return
@@ -137,7 +151,7 @@ export function useStaffOperations(
       leave(1000)
       return true
     }
-    if (form) await openLayer(AddClock, { ...form, submit })
+    if (form) await openForm(AddClock, { ...form, submit })
   }
 
   async function changeItem(staff: TechQueueEntry) {
@@ -145,7 +159,7 @@ export function useStaffOperations(
     const { id, itemId, handCode } = staff.companeRoom!
     const submit = async (changeItemId: Id) => {
       if (!changeItemId) return say('请选择更换项目!')
-      const call = clocks.staffChangeItem({
+      const change = {
         companeRoomId: id,
         itemId,
         changeItemId,
@@ -154,39 +168,42 @@ export function useStaffOperations(
         code: staff.code,
         staffName: staff.staffName,
         itemList: form!.items.map((item) => ({ ...item, checked: same(item.id, changeItemId) })),
-      })
-      return perform(call, ['更换项目成功!', '更换项目失败'])
+      }
+      return perform(staff, () => clocks.staffChangeItem(change), ['更换项目成功!', '更换项目失败'])
     }
-    if (form) await openLayer(ChangeItem, { ...form, submit })
+    if (form) await openForm(ChangeItem, { ...form, submit })
   }
 
-  function moveHandTag({ id, status, companeRoom }: TechQueueEntry) {
-    const { roomCode, handCode } = companeRoom!
-    return openLayer(ChangeRoom, {
+  function moveHandTag(staff: TechQueueEntry) {
+    const { roomCode, handCode } = staff.companeRoom!
+    return openForm(ChangeRoom, {
       title: '手牌换房',
       from: roomCode,
       handCode,
       submit: async (changeRoomCode: string) => {
         if (!changeRoomCode) return say('请输入需要更换的房间号!')
         // A technician who hasn't reported yet has no tag to move.
-        const call = same(status, 4)
-          ? clocks.staffChangeRoom(roomCode, changeRoomCode, id)
-          : clocks.handChangeRoom(handCode ?? '', changeRoomCode)
-        return perform(call, ['手牌换房成功!', '手牌换房失败'])
+        const move = () =>
+          same(staff.status, techStates.dispatched)
+            ? clocks.staffChangeRoom(roomCode, changeRoomCode, staff.id)
+            : clocks.handChangeRoom(handCode ?? '', changeRoomCode)
+        return perform(staff, move, ['手牌换房成功!', '手牌换房失败'])
       },
     })
   }
 
-  const moveTechnician = ({ id, companeRoom }: TechQueueEntry) =>
-    openLayer(ChangeRoom, {
+  function moveTechnician(staff: TechQueueEntry) {
+    const { roomCode } = staff.companeRoom!
+    return openForm(ChangeRoom, {
       title: '技师换房',
-      from: companeRoom!.roomCode,
+      from: roomCode,
       submit: async (changeRoomCode: string) => {
         if (!changeRoomCode) return say('请输入需要更换的房间号')
-        const call = clocks.staffChangeRoom(companeRoom!.roomCode, changeRoomCode, id)
-        return perform(call, ['技师换房成功!', '技师换房失败'])
+        const move = () => clocks.staffChangeRoom(roomCode, changeRoomCode, staff.id)
+        return perform(staff, move, ['技师换房成功!', '技师换房失败'])
       },
     })
+  }
 
   const served = ({ code, staffName, companeRoom }: TechQueueEntry) =>
     `技师【${code}${staffName}】在【${companeRoom!.roomCode}】房间做【${companeRoom!.itemName}】项目`
@@ -194,29 +211,31 @@ export function useStaffOperations(
   const operations: Record<number, (staff: TechQueueEntry) => unknown> = {
     30: ({ id, staffName, code }) =>
       openPage('pages/storeOperations/register', { type: 1, id, name: staffName, cardNo: code }),
-    32: async ({ code, companeRoom }) => {
-      const { staffId, roomCode, itemName } = companeRoom!
-      const question = `是否确认退掉技师【${code}】号在【${roomCode}】房间的【${itemName}】项目`
+    32: async (staff) => {
+      const { staffId, roomCode, itemName } = staff.companeRoom!
+      const question = `是否确认退掉技师【${staff.code}】号在【${roomCode}】房间的【${itemName}】项目`
       if (await confirmed(question))
-        await perform(clocks.guestBackClock(staffId), ['退钟成功', '客人退钟失败'], 1000)
+        await perform(staff, () => clocks.guestBackClock(staffId), ['退钟成功', '客人退钟失败'], 1000)
     },
     33: async (staff) => {
+      const end = () => clocks.downClock(staff.companeRoom!.id)
       if (await confirmed(`${served(staff)},确认下钟?`))
-        await perform(clocks.downClock(staff.companeRoom!.id), ['下钟成功', '技师下钟失败'], 2000)
+        await perform(staff, end, ['下钟成功', '技师下钟失败'], 2000)
     },
     34: async (staff) => {
-      if (!(await confirmed(`${served(staff)},确认下钟并停牌?`))) return
-      const call = clocks.downClockSuspension(staff.companeRoom!.id, staff.id)
-      await perform(call, ['下钟停牌成功', '技师下钟停牌失败'], 1000)
+      const end = () => clocks.downClockSuspension(staff.companeRoom!.id, staff.id)
+      if (await confirmed(`${served(staff)},确认下钟并停牌?`))
+        await perform(staff, end, ['下钟停牌成功', '技师下钟停牌失败'], 1000)
     },
     35: endSuspension,
-    36: async ({ id, code }) => {
-      if (await confirmed(`是否确认将【${code}】号技师停牌?`))
-        await perform(clocks.circleCard(id), ['停牌成功', '技师停牌失败'], 1000)
+    36: async (staff) => {
+      if (await confirmed(`是否确认将【${staff.code}】号技师停牌?`))
+        await perform(staff, () => clocks.circleCard(staff.id), ['停牌成功', '技师停牌失败'], 1000)
     },
-    37: async ({ id, code, staffName }) => {
-      if (await confirmed(`是否确认取消【${code}${staffName}】技师的预约?`))
-        await perform(clocks.staffCancelReservation(id), ['取消预约成功', '技师取消预约失败'], 1000)
+    37: async (staff) => {
+      const cancel = () => clocks.staffCancelReservation(staff.id)
+      if (await confirmed(`是否确认取消【${staff.code}${staff.staffName}】技师的预约?`))
+        await perform(staff, cancel, ['取消预约成功', '技师取消预约失败'], 1000)
     },
     38: report,
     39: replace,
@@ -227,7 +246,6 @@ export function useStaffOperations(
   }
 
   const onOperationSelect = once(async (id: number, staff: TechQueueEntry) => {
-    if (staff.companeRoom && !(await stillOn(staff))) return say('技师的钟已变化，请重新选择操作')
     await operations[id]!(staff)
     return leaving
   })
