@@ -71,6 +71,7 @@ export function useWorkbench() {
   onPullDown(() => Promise.race([updateStudio(), new Promise<void>((end) => page.later(PULLED, end))]))
   page.listen('updateStudio', () => page.active.value && void updateStudio())
   watch(
+    // The same id comes as a number from one endpoint, as text from another.
     () => String(session.storeInfo.id),
     () => {
       // Nothing of the former store may stand under the new one's name.
