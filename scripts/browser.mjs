@@ -1,29 +1,33 @@
-import { execFileSync, spawnSync } from 'node:child_process'
-import { existsSync } from 'node:fs'
+import { spawnSync } from 'node:child_process'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { chromium } from '@playwright/test'
 
-/** The Chromium that tests and measurements run in: the one named in CHROMIUM, else an installed one. */
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+/** The Chromium that tests and measurements run in: the one named in CHROMIUM, else an installed one that starts. */
 export function findChromium() {
-  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
-  const found = names
-    .map((name) => spawnSync('which', [name], { encoding: 'utf8' }).stdout.trim())
-    .find(Boolean)
-  const known = [process.env.CHROMIUM, found, '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome']
-  return known.find((path) => path && existsSync(path))
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return [
+    process.env.CHROMIUM,
+    ...names.flatMap((name) => folders.map((folder) => join(folder, name))),
+    '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+    chromium.executablePath(),
+  ].find((path) => path && spawnSync(path, ['--version']).status === 0)
 }
 
-/** Installs Chromium, and a font for Chinese, where a package manager can do it. */
+/** Installs Chromium, and a font for Chinese: from the system's packages, or else the one that Playwright brings. */
 export function installChromium() {
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n']
-  const run = (...command) => {
-    const [file, ...args] = [...asRoot, ...command]
-    execFileSync(file, args, { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
-  }
-  try {
-    run('apt-get', 'update', '-qq')
-    run('apt-get', 'install', '-y', '-qq', 'chromium', 'fonts-noto-cjk')
-  } catch {
-    execFileSync('npx', ['playwright', 'install', 'chromium'], { stdio: 'inherit' })
-  }
+  const playwright = [process.execPath, fileURLToPath(import.meta.resolve('@playwright/test/cli'))]
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+  const run = (file, ...args) => spawnSync(file, args, { stdio: 'inherit', env }).status === 0
+
+  run(...asRoot, 'apt-get', 'update', '-qq')
+  run(...asRoot, 'apt-get', 'install', '-y', '-qq', 'chromium', 'fonts-noto-cjk')
+  if (findChromium()) return
+  run(...asRoot, ...playwright, 'install-deps', 'chromium')
+  if (!run(...playwright, 'install', 'chromium')) process.exit(1)
 }
 
 if (process.argv[1]?.endsWith('browser.mjs') && !findChromium()) installChromium()
