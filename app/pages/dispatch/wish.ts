@@ -9,10 +9,10 @@ export interface DispatchRoom {
 export interface WishForm {
   itemId: Id
   groupId: Id
-  /** Technicians from the rotation. */
-  women: number
-  men: number
-  either: number
+  /** Technicians from the rotation; a field that was emptied holds no number. */
+  women: number | ''
+  men: number | ''
+  either: number | ''
   /** Named technicians, their kind of clock, and the kind of one outside the rotation. */
   cardNo: string
   clockType: string
@@ -40,7 +40,7 @@ const wellFormed = (cardNo: string) => /^[\d/]*$/.test(cardNo)
 export function problemOf({ cardNo, clockType, women, men, either }: WishForm) {
   if (!cardNo) {
     if (clockType) return '请填写工号'
-    return women + men + either ? undefined : '请选择调派至少一位技师'
+    return women || men || either ? undefined : '请选择调派至少一位技师'
   }
   if (!wellFormed(cardNo)) return '请先输入正确的工号'
   return clockType ? undefined : '请选择钟类型'
@@ -48,7 +48,8 @@ export function problemOf({ cardNo, clockType, women, men, either }: WishForm) {
 
 /** The wish as the backend reads it. */
 export function wishOf(form: WishForm, room: DispatchRoom, staffROList: DispatchStaff[]): DispatchWish {
-  const { itemId, groupId, cardNo, clockType, clockType1, women, men, either, type } = form
+  const { itemId, groupId, cardNo, clockType, clockType1, type } = form
+  const [women, men, either] = [form.women || 0, form.men || 0, form.either || 0]
   const named = (kind: string) => (clockType === kind ? cardNo : '')
   // The box is hidden for every other kind of clock; a tick left in it means nothing there.
   const overtime = form.overtime && clockType === '5'

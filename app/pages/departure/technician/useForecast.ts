@@ -7,7 +7,7 @@ type Question = Api['POST /api/staffApplet/customerWait/getStaffLeaveGroup']['pa
 
 /** When a party could be served, by queue group. `reload` asks anew, with the question as it stands then. */
 export function useForecast(question: () => Question) {
-  const { data, failed, loading, reload } = useLoad(async () => {
+  const { data, failed, loading, ...answer } = useLoad(async () => {
     const asked = question()
     const groups = await dataOf(sendPost('/api/staffApplet/customerWait/getStaffLeaveGroup', asked, 'JSON'))
     return { asked: JSON.stringify(asked), groups }
@@ -16,6 +16,10 @@ export function useForecast(question: () => Question) {
   const groups = computed(() =>
     failed.value && data.value?.asked !== JSON.stringify(question()) ? undefined : data.value?.groups,
   )
+  /** While the number of guests is being typed anew, there is nothing to ask. */
+  const reload = async () => {
+    if (question().customerCount) await answer.reload()
+  }
   void reload()
   return { groups, failed, loading, reload }
 }
