@@ -1,7 +1,7 @@
 import { errCodes, roomStates, same, serviceStates } from '@contract'
 import { refuse } from '../core/refusal'
 import type { Floor } from '../floor/changes'
-import { needGuests, openRoom, tagsByCode } from '../rooms/rules'
+import { handIn, needGuests, openRoom, tagsByCode } from '../rooms/rules'
 import { find, findIn, ofStore } from '../world'
 import { bookingOf, clockOf, groupOf, bookingsOf, tagsIn } from '../world/derive'
 import type { HandTag, Item, QueueGroup, Room, ServiceClock, Staff } from '../world/entities'
@@ -124,7 +124,7 @@ export function report(floor: Floor, clock: ServiceClock, handCode: string | nul
   if (clock.serviceStatus !== notReported) refuse('该技师已报钟')
   const room = roomOf(floor, clock)
   const [tag] = store.storeModel === 0 ? tagsByCode(floor, [handCode || refuse('请先选择一个手牌')]) : []
-  if (tag && tag.roomId !== room.id) enterWith(floor, room, tag)
+  if (tag && tag.roomId !== room.id) handIn(floor, room, [tag])
   const item = find(world.items, clock.itemId, '项目')
   Object.assign(clock, {
     ...termsOf(item, clock.clockType),
@@ -133,11 +133,6 @@ export function report(floor: Floor, clock: ServiceClock, handCode: string | nul
     handId: tag?.id,
   })
   changed.clock(clock, room)
-}
-
-function enterWith(floor: Floor, room: Room, tag: HandTag) {
-  if (tag.roomId || tag.lock) refuse(`手牌${tag.code}不可用`)
-  Object.assign(tag, { status: 1, roomId: room.id, issuedAt: tag.issuedAt ?? floor.clock.now() })
 }
 
 /** Refuses clocks that can't be added to a service. */
