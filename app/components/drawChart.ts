@@ -30,8 +30,9 @@ const GRID = '#edf0f5'
 
 function ring({ labels, series, colours, ringWidth }: Figures, size: number): ChartConfiguration<'doughnut'> {
   const data = series[0]?.data ?? []
-  const filled = data.some((value) => value > 0)
-  const parts = { data, backgroundColor: colours, borderWidth: 0, borderRadius: 5, spacing: 2 }
+  const filled = data.filter((value) => value > 0).length
+  const gaps = filled > 1 && { borderRadius: 5, spacing: 2 }
+  const parts = { data, backgroundColor: colours, borderWidth: 0, ...gaps }
   const nothing = { data: [1], backgroundColor: GRID, borderWidth: 0 }
   return {
     type: 'doughnut',
