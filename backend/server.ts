@@ -7,6 +7,7 @@ import { Hono } from 'hono'
 import { WebSocketServer } from 'ws'
 import { api } from './api'
 import type { Backend } from './backend'
+import { tellOfBookings } from './floor'
 import { agreementPage, merchantPage } from './pages'
 import { voiceClip } from './voice'
 
@@ -87,10 +88,13 @@ export async function serve(
     server.once('error', reject)
     server.listen(port, host, resolve)
   })
+  let told = backend.clock.now()
+  const bookings = setInterval(() => (told = tellOfBookings(backend, told)), 5000)
   return {
     address: `http://localhost:${(server.address() as AddressInfo).port}`,
     close: () =>
       new Promise((resolve) => {
+        clearInterval(bookings)
         for (const client of sockets.clients) client.terminate()
         server.close(() => resolve())
         server.closeAllConnections()

@@ -1,7 +1,10 @@
+import type { Backend } from '../backend'
 import type { StaffContext } from '../core/endpoints'
 import { roomTile } from '../rooms/shapes'
 import { companeStaff, todaysServices } from '../technicians/shapes'
 import { find, ofStore } from '../world'
+import { bookingsOf, technicianState } from '../world/derive'
+import type { Store } from '../world/entities'
 import { Changes, settlePhases, type Floor } from './changes'
 import { need } from './rights'
 
@@ -29,8 +32,26 @@ export function operate<Result>(
   return change(context, rule)
 }
 
+/**
+ * Nobody does anything when a booking begins to hold its technicians or lets them go: phones hear of it all the same.
+ * Answers up to when they have.
+ */
+export function tellOfBookings(backend: Backend, since: number) {
+  const { world } = backend
+  const now = backend.clock.now()
+  const look = (staffId: number, at: number) =>
+    `${technicianState(world, staffId, at)} ${bookingsOf(world, staffId, at).length}`
+  for (const store of world.stores) {
+    const changed = new Changes()
+    for (const id of ofStore(world.reservations, store).flatMap(({ staffIds }) => staffIds))
+      if (look(id, since) !== look(id, now)) changed.technicians.add(id)
+    tell(Object.assign(Object.create(backend) as Backend, { store }), changed)
+  }
+  return now
+}
+
 /** Live frames go to every link of the store, the sender's too; notices to the phone of the person concerned. */
-function tell(context: StaffContext, { rooms, technicians, moves, notices }: Changes) {
+function tell(context: Backend & { store: Store }, { rooms, technicians, moves, notices }: Changes) {
   const { world, store, live } = context
   const isHeard = live.isHeard(store.id)
   if (isHeard)

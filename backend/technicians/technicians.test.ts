@@ -1,5 +1,6 @@
 import { errCodes, same, type DispatchWish, type TechQueueEntry } from '@contract'
 import { expect, it, test } from 'vitest'
+import { tellOfBookings } from '../floor'
 import { floorOf, MINUTE } from '../floor/testFloor'
 import { people } from '../world/people'
 
@@ -326,6 +327,22 @@ it('a booked technician is free once the booking is cancelled', async () => {
   const booked = (await floor.queue()).find(({ status }) => status === '2')!
   await floor.does('POST /api/staffApplet/room/staffCancelReservation', { staffId: booked.id })
   expect((await floor.queue()).find(({ id }) => id === booked.id)!.status).toBe('0')
+})
+
+it('phones hear when a booking lets its technician go', async () => {
+  const { backend, queue, clock, frames } = floorOf()
+  const booked = (await queue()).find(({ status }) => status === '2')!
+  const before = clock.now()
+  clock.advance(45 * MINUTE)
+  const now = tellOfBookings(backend, before)
+  const moves = frames.at(-1)!.data.groupList
+  expect(moves.find(({ companeStaff }) => companeStaff.staffId === booked.id)!.companeStaff).toMatchObject({
+    status: '0',
+    isPreReservation: 0,
+  })
+  const told = frames.length
+  tellOfBookings(backend, now)
+  expect(frames).toHaveLength(told)
 })
 
 it('a technician who returns to some queues takes no turns in the others', async () => {
