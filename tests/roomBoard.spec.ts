@@ -82,6 +82,14 @@ test('a finger that rests opens the menu, one that moves scrolls, and neither is
   roomWhere,
 }) => {
   const page = await board()
+  // The second tap of two would close the menu again, or choose from it.
+  await tile(
+    page,
+    roomWhere((room) => room.status === 0),
+  ).dblclick()
+  await expect(dialog(page)).toContainText('接待开房')
+  await page.goBack()
+
   const guests = roomWhere((room) => room.status === 1 && !room.lock)
   await hold(page, tile(page, guests), { up: 40 })
   await hold(page, tile(page, guests), { ms: 100, up: 40 })

@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest'
 import { businessDay } from './businessDay'
 import { getMax, getTime, toArray } from './formats'
 import { isEmpty } from './isEmpty'
-import { hasOperation, hasRight, operationsOf } from './menu'
+import { hasRight } from './menu'
 import { divided, isInteger, minus, multiplied, plus, total } from './money'
 
 it('calculates money exactly', () => {
@@ -64,5 +64,4 @@ it('finds rights in the permission menu', () => {
   ]
   expect(hasRight(menu, '房态技师', '房态页面')).toBe(false)
   expect(hasRight(menu, '手牌管理')).toBe(true)
-  expect(hasOperation(operationsOf(menu, '房态技师'), '33')).toBe(true)
 })

@@ -1,4 +1,4 @@
-import { same, type Id, type MenuNode } from '@contract'
+import type { MenuNode } from '@contract'
 
 /** The children of a top node of the permission menu. */
 export const operationsOf = (menu: MenuNode[], top: string) =>
@@ -9,6 +9,3 @@ export function hasRight(menu: MenuNode[], top: string, child?: string) {
   if (child === undefined) return menu.some((node) => node.nameCn === top)
   return operationsOf(menu, top).some((node) => node.nameCn === child)
 }
-
-/** Whether a numbered operation is among the permitted ones. */
-export const hasOperation = (permitted: MenuNode[], id: Id) => permitted.some((node) => same(node.sort, id))

@@ -1,5 +1,4 @@
 import { boardOperations, storeModels, type MenuNode, type RoomTile } from '@contract'
-import { hasOperation } from '@/common/menu'
 import type { BoardOperation } from '@/features/boards/operations'
 
 /** The menu offers the new states themselves in the place of "修改房态". */
@@ -25,7 +24,7 @@ function fitting({ status, isOpen, guestRest }: RoomTile, storeModel: number, lo
 /** The operations of a room: what fits it and is permitted. A tap and a long press differ a little. */
 export const roomMenu = (room: RoomTile, storeModel: number, rights: MenuNode[], longPress: boolean) =>
   fitting(room, storeModel, longPress)
-    .filter((id) => hasOperation(rights, id))
+    .filter((id) => rights.some(({ sort }) => sort === id))
     .flatMap((id): BoardOperation[] =>
       id === CHANGE_STATE
         ? stateChanges.filter(({ from }) => from.includes(room.status))

@@ -146,4 +146,6 @@ it('counts the minutes on while no newer record comes', () => {
   }
   expect(at(0)).toEqual(["已等5',还要等1'", '服务剩2分钟'])
   expect(at(3)).toEqual(["已等8',还要等-2'", '服务超时1分钟'])
+  served.tile.staffList = [clock('08', '0')]
+  expect(at(3)[1]).toBe('服务剩2分钟')
 })

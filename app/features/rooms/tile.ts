@@ -182,7 +182,8 @@ function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): 
   if (!checkout && rests && !tile.waitInfo && !unreported.length && !serving.length)
     since('rest', '休息中', tile.date)
   if (tile.roomCardNumber?.length) line(guest, tile.roomCardNumber.join(','), '卡')
-  const left = tile.leaveTime && tile.leaveTime - age
+  // The time of a technician who hasn't reported yet stands still.
+  const left = tile.leaveTime && tile.leaveTime - (unreported.length ? 0 : age)
   if (left && !tile.waitInfo && tile.staffList?.length && !same(tile.roomStatus, 6))
     line(guest, Math.trunc(left) < 0 ? `服务超时${-left}分钟` : `服务剩${Math.trunc(left)}分钟`)
   if (tile.waitInfo) line(occupied ? guest : plain, `等 ${tile.waitInfo}`, 'wait')
