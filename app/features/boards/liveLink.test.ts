@@ -89,6 +89,14 @@ it('beats once after each opening and each answer, and hands on what is a frame'
   expect(frame.mock.calls).toEqual([[{ code: 1100, data: { id: 1 } }]])
 })
 
+it('asks for another load when the link was slow to open', () => {
+  const link = liveLink({ address: () => 'ws://store', frame, reopened })
+  link.start()
+  vi.advanceTimersByTime(3000)
+  last().open()
+  expect(reopened).toHaveBeenCalledOnce()
+})
+
 it('takes a link that slept for a lost one', () => {
   const link = liveLink({ address: () => 'ws://store', frame, reopened })
   link.start()

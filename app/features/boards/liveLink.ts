@@ -5,6 +5,8 @@ const MAX_RETRIES = 5
 const HEARTBEAT = 25_000
 /** An open link that has been silent for longer slept through its heartbeats, and frames with them. */
 const SILENCE = 30_000
+/** What a board has loaded may be older than a link that took longer to open. */
+const SLOW = 1000
 
 /** A message of the link: what changed, and its new record. */
 export interface SocketFrame {
@@ -16,7 +18,7 @@ interface Listener {
   /** Asked at every start; no link without one. */
   address: () => string | undefined
   frame: (frame: SocketFrame) => void
-  /** The link is back after it was lost: frames sent meanwhile are gone, so load again. */
+  /** The link is there after it was lost, or at last: frames sent meanwhile are gone, so load again. */
   reopened: () => void
 }
 
@@ -39,13 +41,14 @@ export function liveLink({ address, frame, reopened }: Listener) {
     if (!wanted) return
     openAddress = wanted
     const mine = (socket = new WebSocket(wanted))
+    const asked = Date.now()
 
     mine.onopen = () => {
       if (mine !== socket) return
       connected.value = true
       retries = 0
       arm(mine)
-      if (dropped) reopened()
+      if (dropped || Date.now() - asked > SLOW) reopened()
       dropped = false
     }
     mine.onmessage = ({ data }) => {
