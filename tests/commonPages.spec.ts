@@ -42,8 +42,18 @@ test('chooses a period of whole days', async ({ phone }) => {
   await expect(page.getByRole('status')).toHaveText('只能查询最近3个月的客流！')
 
   await page.getByRole('button', { name: '开始时间' }).click()
-  await page.getByText('6日', { exact: true }).click()
-  await page.getByRole('button', { name: '确认' }).click()
+  // One row further, confirmed while the wheel is still settling.
+  const day = page.getByText('5日', { exact: true })
+  await day.click()
+  const { x, y } = (await day.boundingBox())!
+  const finger = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', [{ x, y }])
+  await touch('touchMove', [{ x, y: y - 60 }])
+  await page.waitForTimeout(350)
+  await touch('touchEnd', [])
+  await page.getByRole('button', { name: '确认' }).tap()
   await page.getByRole('button', { name: '确定' }).click()
   expect(await result).toMatchObject({
     type: '2',
