@@ -16,8 +16,8 @@ export interface StoreSettings {
   isCallTwinkle: Flag
   /** 0 every open call blinks, else waiter calls only. */
   callTwinkleSelect: number
-  /** Text of codes, how staff are named: "1" by name, "2" by job number. */
-  staffShowNameOrCode: string
+  /** 1: the board shows technicians by name, else by job number. */
+  staffShowNameOrCode: number
   /** A technician may change the item of their own clock. */
   staffClockIsChangeItem: Flag
   clockSetting: {

@@ -26,7 +26,7 @@ const settings = (storeModel: number): StoreSettings => ({
   isCallShow: 1,
   isCallTwinkle: 1,
   callTwinkleSelect: 0,
-  staffShowNameOrCode: '1,2',
+  staffShowNameOrCode: 0,
   staffClockIsChangeItem: 1,
   clockSetting: { isRecharge: 1, phoneEncryption: '5', isShowPeopleNum: '1', isShowMoney: '1' },
 })

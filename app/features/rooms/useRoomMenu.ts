@@ -46,23 +46,27 @@ export function useRoomMenu(board: Board) {
     )
 
   const blank: CheckInForm = { handCode: null, roomCardCode: null, remark: null }
-  const typed = reactive({ ...blank, roomId: '' as Id })
+  let left: { roomId?: Id; form: CheckInForm } = { form: blank }
   /** A check-in that was left by a tap beside it goes on where it was, for the same room. */
   async function checkIn({ id, code }: RoomTile) {
-    if (!same(typed.roomId, id)) Object.assign(typed, blank, { roomId: id })
+    if (!same(left.roomId, id)) left = { roomId: id, form: reactive({ ...blank }) }
+    const mine = left
     const submit = async () => {
       try {
-        const { errCode, errMsg } = await rooms.openRoom({ ...typed, roomCode: code })
-        say(errCode === errCodes.success ? '接待开房成功！' : `接待开房失败,${errMsg}`)
-        return errCode === errCodes.success
+        const { errCode, errMsg } = await rooms.openRoom({ ...mine.form, roomId: id, roomCode: code })
+        const done = errCode === errCodes.success
+        // Also where the user went back before the reply came.
+        if (done) mine.roomId = undefined
+        say(done ? '接待开房成功！' : `接待开房失败,${errMsg}`)
+        return done
       } catch (error) {
         say(reasonOf(error))
         return false
       }
     }
     const { storeModel } = board.settings
-    const end = await openLayer<boolean>(CheckIn, { form: typed, storeModel, submit })
-    if (end !== undefined) Object.assign(typed, blank)
+    const cancelled = (await openLayer<boolean>(CheckIn, { form: mine.form, storeModel, submit })) === false
+    if (cancelled) mine.roomId = undefined
   }
 
   async function changeRoom(room: RoomTile) {
