@@ -18,6 +18,22 @@ test('switches the store from the workbench, and the browser’s back button lea
   await expect(top(page).getByRole('button', { name: '云溪足道·城西店' })).toBeVisible()
 })
 
+test('a store switch that takes longer than its list still reloads the workbench', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  await top(page).getByRole('button', { name: '云溪足道·滨江店' }).click()
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route('**/switchStore*', (route) => held.then(() => route.continue()))
+  await top(page)
+    .getByRole('button', { name: /城西店/ })
+    .click()
+  await page.goBack()
+  await expect(top(page).getByText('房态技师')).toBeVisible()
+  release()
+  await expect(top(page).getByRole('button', { name: '云溪足道·城西店' })).toBeVisible()
+  await expect(top(page).getByText('房态技师')).toBeVisible()
+})
+
 test('a refused store switch shows why and stays', async ({ phone, backend }) => {
   const page = await phone({ as: 'all' })
   await top(page).getByRole('button', { name: '云溪足道·滨江店' }).click()

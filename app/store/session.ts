@@ -80,6 +80,7 @@ export const useSession = defineStore('session', () => {
     emit('FreshHome', '0')
     emit('FreshMsg', '0')
     emit('uploadCid', '2')
+    emit('updateStudio')
   }
 
   return {
