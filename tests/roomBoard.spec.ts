@@ -160,15 +160,6 @@ test('a checkout that was left behind can be unlocked', async ({ board, someone,
   await expect(tile(page, room.code)).not.toContainText('结账中')
 })
 
-test('a room that was held is free when the time is up', async ({ board, backend }) => {
-  const room = backend.world.rooms.find((one) => one.status === 5)!
-  room.booking!.endTime = backend.clock.now() + 2 * 60_000
-  const page = await board()
-  await expect(tile(page, room.code)).toContainText('预约至14:32')
-  await page.clock.runFor(3 * 60_000)
-  await expect(tile(page, room.code)).toContainText('空闲')
-})
-
 test('tabs and filter choose the rooms', async ({ board, backend }) => {
   const page = await board()
   const rooms = backend.world.rooms.filter((room) => room.storeId === 11)

@@ -3,7 +3,7 @@ import type { StaffContext } from '../core/endpoints'
 import { roomTile } from '../rooms/shapes'
 import { companeStaff, todaysServices } from '../technicians/shapes'
 import { find, ofStore } from '../world'
-import { bookingsOf, technicianState } from '../world/derive'
+import { bookingsOf, roomState, technicianState } from '../world/derive'
 import type { Store } from '../world/entities'
 import { Changes, settlePhases, type Floor } from './changes'
 import { need } from './rights'
@@ -33,8 +33,8 @@ export function operate<Result>(
 }
 
 /**
- * Nobody does anything when a booking begins to hold its technicians or lets them go: phones hear of it all the same.
- * Answers up to when they have.
+ * Nobody does anything when a booking begins to hold its technicians, or lets them or its room go: phones hear of it
+ * all the same. Answers up to when they have.
  */
 export function tellOfBookings(backend: Backend, since: number) {
   const { world } = backend
@@ -43,6 +43,8 @@ export function tellOfBookings(backend: Backend, since: number) {
     `${technicianState(world, staffId, at)} ${bookingsOf(world, staffId, at).length}`
   for (const store of world.stores) {
     const changed = new Changes()
+    for (const room of ofStore(world.rooms, store))
+      if (roomState(room, since) !== roomState(room, now)) changed.rooms.add(room)
     for (const id of ofStore(world.reservations, store).flatMap(({ staffIds }) => staffIds))
       if (look(id, since) !== look(id, now)) changed.technicians.add(id)
     tell(Object.assign(Object.create(backend) as Backend, { store }), changed)

@@ -1,5 +1,6 @@
 import { errCodes } from '@contract'
 import { expect, it, test } from 'vitest'
+import { tellOfBookings } from '../floor'
 import { floorOf, MINUTE } from '../floor/testFloor'
 import { people } from '../world/people'
 
@@ -225,13 +226,18 @@ it('books a free room, changes the booking and cancels it', async () => {
 })
 
 it('holds a room no longer than was agreed', async () => {
-  const { does, room, info, clock } = floorOf()
+  const { backend, does, room, info, clock, frames } = floorOf()
+  const before = clock.now()
   const reserved = async () =>
     (await does('POST /api/staffApplet/room/getHomeInfo', { ...everything, id: 5 })).map(({ code }) => code)
   expect(await reserved()).toEqual(['808', '912'])
   clock.advance(25 * MINUTE)
   expect(await reserved()).toEqual(['808'])
   expect(await info('912')).toMatchObject({ status: 0, reservationRoomPO: null })
+  tellOfBookings(backend, before)
+  expect(frames.filter(({ code }) => code === 1100).map(({ data }) => [data.code, data.status])).toEqual([
+    ['912', '0'],
+  ])
   await does('POST /api/staffApplet/room/changeRoom', { oldRoomId: room('803').id, newRoomCode: '912' })
   expect(await info('912')).toMatchObject({ status: 1, reservationRoomPO: null })
 })

@@ -7,7 +7,6 @@ import {
   type RoomTile,
   type WaitEntry,
 } from '@contract'
-import dayjs from 'dayjs'
 import { computed, shallowReactive, shallowRef } from 'vue'
 import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
 import { boardAddress } from '@/features/boards/address'
@@ -177,13 +176,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
     if (undrawn.size) requestAnimationFrame(drawSome)
   }
   usePage().every(60_000, () => {
-    for (const [id, { tile }] of rooms) {
-      const heldUntil = tile.reservationRoomPO?.endTime
-      if (['1', '6'].includes(tile.status)) drawSoon(id)
-      // Nobody does anything when a booking is over, so no frame tells of it.
-      else if (heldUntil && !dayjs(heldUntil).isAfter(Date.now()))
-        drawSoon(id, { ...tile, status: '0', reservationRoomPO: null })
-    }
+    for (const [id, { tile }] of rooms) if (['1', '6'].includes(tile.status)) drawSoon(id)
   })
 
   const link = useLiveLink({ address: () => boardAddress(board.ownersStore), frame, reopened: load })
