@@ -15,8 +15,11 @@ const secret = (process.env.VITE_SIGN_SECRET ??= randomBytes(16).toString('hex')
 const backend = new Backend({ secret, rooms: Number(process.env.ROOMS) || undefined })
 
 async function appToServe() {
+  // A file with the settings of a real backend would lead the app away from this one.
+  const envDir = false
   if (process.argv.includes('--dev')) {
     const vite = await createServer({
+      envDir,
       server: { middlewareMode: true, hmr: { port: port + 10_000 } },
       appType: 'spa',
     })
@@ -26,7 +29,7 @@ async function appToServe() {
   process.on('exit', () => rmSync(outDir, { recursive: true, force: true }))
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => process.exit(0))
   console.log('正在构建 …')
-  await build({ logLevel: 'warn', build: { outDir } })
+  await build({ envDir, logLevel: 'warn', build: { outDir } })
   return outDir
 }
 

@@ -15,7 +15,7 @@ import { findChromium } from './browser.mjs'
 const SLOWDOWN = 4
 const secret = (process.env.VITE_SIGN_SECRET = 'bench')
 const outDir = mkdtempSync(join(tmpdir(), 'store-floor-bench-'))
-await build({ logLevel: 'warn', build: { outDir } })
+await build({ envDir: false, logLevel: 'warn', build: { outDir } })
 const backend = new Backend({ secret })
 const server = await serve(backend, { port: 0, app: outDir })
 const browser = await chromium.launch({

@@ -8,6 +8,6 @@ import { build } from 'vite'
 export default async function buildApp() {
   process.env.VITE_SIGN_SECRET = randomBytes(16).toString('hex')
   const outDir = (process.env.APP_DIR = mkdtempSync(join(tmpdir(), 'store-floor-tests-')))
-  await build({ mode: 'test', logLevel: 'warn', build: { outDir } })
+  await build({ mode: 'test', envDir: false, logLevel: 'warn', build: { outDir } })
   return () => rmSync(outDir, { recursive: true, force: true })
 }
