@@ -1,5 +1,5 @@
-import { computed, shallowRef } from 'vue'
-import { onPullDown, onReachBottom } from '@/frame'
+import { computed, nextTick, shallowRef } from 'vue'
+import { onPullDown, onReachBottom, usePage } from '@/frame'
 import { reasonOf } from './request'
 
 /** Data that a page shows, with the state of its loading. `reload` never rejects; a reply that a newer load has overtaken is dropped. */
@@ -36,6 +36,7 @@ export interface ListPage<T> {
  * after the last one has arrived.
  */
 export function usePagedList<T>(fetchPage: (pageNumber: number) => Promise<ListPage<T>>) {
+  const { hasRoom } = usePage()
   const items = shallowRef<T[]>([])
   const more = shallowRef(true)
   const loading = shallowRef(false)
@@ -53,6 +54,8 @@ export function usePagedList<T>(fetchPage: (pageNumber: number) => Promise<ListP
       more.value = page.more
       pageNumber = next
       failed.value = ''
+      // A screen that isn't full can't be scrolled to the end of the list.
+      if (page.items.length) void nextTick(() => void (hasRoom() && loadMore()))
     } catch (error) {
       if (mine === newest) failed.value = reasonOf(error, '加载失败')
     }

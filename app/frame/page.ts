@@ -73,6 +73,9 @@ export function usePage<Result = unknown>() {
     route: entry.route,
     /** The page lies on top: the one the user is looking at. */
     active: computed(() => topPage() === entry),
+    /** The page is shown, and shorter than the screen. */
+    hasRoom: () =>
+      !!entry.scroller?.clientHeight && entry.scroller.scrollHeight <= entry.scroller.clientHeight,
     setTitle: (title: string) => void (entry.title.value = title),
     closePage: (result?: Result) => closeEntry(entry, result),
     later,

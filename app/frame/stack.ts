@@ -34,6 +34,7 @@ export interface PageEntry {
   layers: Layer[]
   hooks: Record<PageHook, Set<(byBrowser: boolean) => unknown>>
   mounted: boolean
+  scroller?: HTMLElement
   settle: (result?: unknown) => void
 }
 
