@@ -148,6 +148,26 @@ test('guests pay before they leave, and not before their technicians have report
   await expect(top(page)).toHaveAttribute('data-route', 'pages/checkOut/index')
 })
 
+test('an answer that comes late opens nothing over another page', async ({ board, roomWhere }) => {
+  const page = await board()
+  let deliver = () => {}
+  const held = new Promise<void>((resolve) => (deliver = resolve))
+  await page.route('**/room/getRoomInfo', async (route) => {
+    await held
+    await route.continue()
+  })
+  const guests = roomWhere((room) => room.status === 1 && !room.lock)
+  const asked = page.waitForRequest('**/room/getRoomInfo')
+  await run(page, guests, '房间详情')
+  await asked
+  await page.goBack()
+  const answered = page.waitForResponse('**/room/getRoomInfo')
+  deliver()
+  await answered
+  await page.waitForTimeout(300)
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+})
+
 test('a checkout that was left behind can be unlocked', async ({ board, someone, backend }) => {
   const page = await board()
   const room = backend.world.rooms.find((one) => one.storeId === 11 && one.status === 1 && !one.lock)!

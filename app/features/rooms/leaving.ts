@@ -1,6 +1,6 @@
 import { errCodes, storeModels, type BoundMember, type MenuNode, type RoomTile } from '@contract'
 import { openPage, showModal } from '@/frame'
-import { ask, perform, say } from './answers'
+import { ask, here, perform, say } from './answers'
 import * as rooms from './operations'
 import type { RoomSettings } from './tile'
 
@@ -19,23 +19,24 @@ export function useLeaving(board: Board) {
     const { showHomeName, storeModel } = board.settings
     const failed = (content: string, showCancel = true) =>
       showModal({ title: '结账失败', content, showCancel })
-    const answer = await rooms.checkoutOf(room, storeModel)
+    const answer = await here(rooms.checkoutOf(room, storeModel))
+    if (!answer) return
     if ('unreported' in answer) await failed(`【${room.code}】房间有【${answer.unreported}】技师未报钟！`)
     else if ('billing' in answer) await failed(`【${room.code}】房间计费未结束！`, false)
     else if ('noTags' in answer) await failed('房间无结账手牌！')
     else if ('locked' in answer)
       await failed(`${answer.locked.map((code) => `【${code}】`).join('')}手牌被锁定，请先解锁！`)
     else if ('refused' in answer) await showModal({ title: answer.refused })
-    else
-      await openPage('pages/checkOut/index', {
-        ...answer.bill,
-        showHomeName,
-        bindMemberList: await members,
-      })
+    else {
+      const bindMemberList = await here(members)
+      if (bindMemberList)
+        await openPage('pages/checkOut/index', { ...answer.bill, showHomeName, bindMemberList })
+    }
   }
 
   async function leave(room: RoomTile, members: Promise<BoundMember[]>) {
-    const answer = await rooms.leavingOf(room)
+    const answer = await here(rooms.leavingOf(room))
+    if (!answer) return
     if ('billing' in answer) return say('房间计费未结束，不能退房！')
     if ('unknown' in answer) return say('获取房间详情信息异常！')
     if ('unreported' in answer)

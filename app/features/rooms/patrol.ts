@@ -1,7 +1,7 @@
 import { storeModels, type Id, type RoomTile } from '@contract'
 import { sendPost } from '@/common/request'
 import { openPage } from '@/frame'
-import { ask } from './answers'
+import { ask, here } from './answers'
 import { tagLists } from './operations'
 
 /** An owner looks into a room of their store; there is nothing to see in a free one. */
@@ -9,8 +9,7 @@ export async function lookInto({ id, code, status }: RoomTile, storeId: Id, stor
   if (status === '0') return
   const room = { roomId: id, roomCode: code, canCheckOut: false, from: 'boss' }
   if (storeModel !== storeModels.handTags) return openPage('pages/homeTach/roomDetail', room)
-  const info = await ask(sendPost('/api/homeApplet/room/getRoomInfo', { roomId: id, storeId }), {
-    thrown: '获取房间详情失败！',
-  })
+  const call = sendPost('/api/homeApplet/room/getRoomInfo', { roomId: id, storeId })
+  const info = await here(ask(call, { thrown: '获取房间详情失败！' }))
   if (info) await openPage('pages/homeTach/roomDetail', { ...room, ...tagLists(info.data.handList) })
 }

@@ -1,6 +1,6 @@
 import type { HandTag, RoomTile } from '@contract'
 import { openLayer, showModal } from '@/frame'
-import { always, ask, perform, say } from './answers'
+import { always, ask, here, perform, say } from './answers'
 import ChooseTags from './ChooseTags.vue'
 import * as rooms from './operations'
 
@@ -18,7 +18,7 @@ const moveTags = (title: string, tags: HandTag[], move: (handCodes: string[]) =>
 
 /** Brings free hand tags into a room. */
 export async function tagsIn({ id }: RoomTile) {
-  const free = await ask(rooms.freeTags(), always('获取空闲手牌失败！'))
+  const free = await here(ask(rooms.freeTags(), always('获取空闲手牌失败！')))
   if (free?.data.length === 0) await showModal({ title: '手牌进房提示', content: '暂无可用手牌！' })
   else if (free)
     await moveTags('选择进房手牌', free.data, (handCodes) =>
@@ -28,7 +28,7 @@ export async function tagsIn({ id }: RoomTile) {
 
 /** The tags of a room; says so when there are none. */
 async function heldTags({ code }: RoomTile, title: string, failure: string) {
-  const held = await ask(rooms.tagsOfRooms([code]), always(failure))
+  const held = await here(ask(rooms.tagsOfRooms([code]), always(failure)))
   if (held?.data.length === 0) await showModal({ title, content: `【${code}】号房间暂无手牌！` })
   return held?.data ?? []
 }

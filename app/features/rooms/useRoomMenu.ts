@@ -2,7 +2,7 @@ import { errCodes, same, storeModels, type BoundMember, type Id, type RoomTile }
 import { reactive } from 'vue'
 import { reasonOf } from '@/common/request'
 import { openLayer, openPage, showModal } from '@/frame'
-import { always, ask, perform, say } from './answers'
+import { always, ask, here, perform, say } from './answers'
 import ChangeRoom from './ChangeRoom.vue'
 import CheckIn, { type CheckInForm } from './CheckIn.vue'
 import { useLeaving, type Board } from './leaving'
@@ -91,7 +91,7 @@ export function useRoomMenu(board: Board) {
   async function openDetail(room: RoomTile) {
     const target = { ...place(room), canCheckOut: canCheckOut(), showHomeName: board.settings.showHomeName }
     if (!handTagStore()) return openPage('pages/homeTach/roomDetail', target)
-    const info = await ask(rooms.roomInfo(room.id), { thrown: '获取房间详情失败！' })
+    const info = await here(ask(rooms.roomInfo(room.id), { thrown: '获取房间详情失败！' }))
     if (info)
       await openPage('pages/homeTach/roomDetail', { ...target, ...rooms.tagLists(info.data.handList) })
   }
