@@ -5,5 +5,5 @@ export function isEmpty(value: unknown): boolean {
     const only: unknown = value[0]
     return only == null || only === '' || only === 'undefined' || (Array.isArray(only) && only.length === 0)
   }
-  return typeof value !== 'function' && (value as { length?: unknown }).length === 0
+  return (value as { length?: unknown }).length === 0
 }
