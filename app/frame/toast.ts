@@ -1,18 +1,12 @@
 import { shallowRef } from 'vue'
 
-export interface Toast {
-  text: string
-  mask: boolean
-  icon: string
-}
-
-export const toast = shallowRef<Toast>()
+export const toast = shallowRef<{ text: string; mask: boolean }>()
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Shows a text for a moment; nothing for an empty one. */
-export function msg(text: string | undefined | null, duration = 1500, mask = false, icon = 'none') {
+/** Shows a text for a moment; nothing for an empty one. `mask` keeps taps from the page meanwhile. */
+export function msg(text: string | undefined | null, duration = 1500, mask = false) {
   if (!text) return
   clearTimeout(timer)
-  toast.value = { text: String(text), mask, icon }
+  toast.value = { text: String(text), mask }
   timer = setTimeout(() => (toast.value = undefined), duration)
 }
