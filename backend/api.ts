@@ -4,13 +4,15 @@ import { Hono, type Context as Request } from 'hono'
 import type { Backend } from './backend'
 import { accountEndpoints } from './account'
 import { businessEndpoints } from './business'
-import { Reply, type Context, type EndpointEntry } from './core/endpoints'
+import type { Context, EndpointEntry } from './core/endpoints'
+import { parseJson } from './core/params'
 import { Refusal, refuse } from './core/refusal'
 import { guestEndpoints } from './guests'
 import { reminderEndpoints } from './reminders'
 import { roomEndpoints } from './rooms'
 import { technicianEndpoints } from './technicians'
 import { workbenchEndpoints } from './workbench'
+import { menuFor } from './world/menu'
 
 const all: EndpointEntry[] = [
   ...accountEndpoints,
@@ -22,6 +24,7 @@ const all: EndpointEntry[] = [
   ...technicianEndpoints,
 ]
 const byName = new Map(all.map((entry) => [entry.name as string, entry]))
+export const endpointNames = all.map(({ name }) => name)
 
 const loginEnded = () => refuse('登录已失效，请重新登录', errCodes.loginEnded[0])
 
@@ -29,7 +32,6 @@ interface Asked {
   name: string
   token: string
   params: Record<string, unknown>
-  query?: Record<string, string>
 }
 
 /** The web API: checks signature and login, finds the handler, wraps what it answers. */
@@ -39,12 +41,9 @@ export function api(backend: Backend) {
     const name = `${c.req.method} ${c.req.path}`
     try {
       checkSignature(backend, c)
-      const reply = await answer(backend, {
-        name,
-        token: c.req.header('token') ?? '',
-        ...(await readParams(c)),
-      })
-      return c.json({ errCode: errCodes.success, errMsg: '', data: reply.data ?? null, ...reply.envelope })
+      const params = await readParams(c)
+      const data = answer(backend, { name, token: c.req.header('token') ?? '', params })
+      return c.json({ errCode: errCodes.success, errMsg: '', data: data ?? null })
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(name, error)
       else if (error.errCode === 404) console.error(`\n!!! ${error.message}\n`)
@@ -56,10 +55,9 @@ export function api(backend: Backend) {
   return app
 }
 
-async function answer(backend: Backend, asked: Asked): Promise<Reply<unknown>> {
+function answer(backend: Backend, asked: Asked) {
   const entry = byName.get(asked.name) ?? refuse(`没有这个接口：${asked.name}`, 404)
-  const result = await entry.handle(asked.params as never, contextOf(backend, entry, asked) as never)
-  return result instanceof Reply ? (result as Reply<unknown>) : new Reply(result, {})
+  return entry.handle(asked.params as never, contextOf(backend, entry, asked) as never)
 }
 
 /**
@@ -79,8 +77,7 @@ export async function act<E extends Endpoint>(
     staff ?? world.owners.find((one) => one.phone === phone) ?? refuse(`没有手机号为 ${phone} 的人员`)
   const { token } = logins.start(staff ? STAFF : OWNER, person.id)
   try {
-    return (await answer(backend, { name, token, params: structuredClone(params) as Asked['params'] }))
-      .data as Api[E]['data']
+    return answer(backend, { name, token, params: params as Asked['params'] }) as Api[E]['data']
   } finally {
     logins.end(token)
   }
@@ -93,27 +90,24 @@ function checkSignature({ secret }: Backend, { req }: Request) {
 }
 
 /** Parameters come in the query, as JSON or as a form; a few callers send a bare text, which says nothing. */
-async function readParams({
-  req,
-}: Request): Promise<{ params: Record<string, unknown>; query: Record<string, string> }> {
+async function readParams({ req }: Request): Promise<Asked['params']> {
   const query = req.query()
-  if (req.method === 'GET') return { params: query, query }
-  const body = await req.text()
+  const body = req.method === 'GET' ? '' : await req.text()
   if (req.header('content-type')?.includes('json')) {
-    const parsed: unknown = body ? JSON.parse(body) : {}
-    if (Array.isArray(parsed)) return { params: parsed as never, query }
-    return { params: parsed && typeof parsed === 'object' ? { ...query, ...parsed } : query, query }
+    const sent = body ? parseJson(body) : {}
+    return Array.isArray(sent) ? (sent as never) : { ...query, ...sent }
   }
-  const form = new URLSearchParams(body)
-  const params: Record<string, string> = { ...query }
   // A list comes as repeated keys or joined by commas; handlers see commas.
-  for (const name of new Set(form.keys())) params[name] = form.getAll(name).join(',')
-  return { params, query }
+  const form = new URLSearchParams(body)
+  return {
+    ...query,
+    ...Object.fromEntries([...form.keys()].map((name) => [name, form.getAll(name).join(',')])),
+  }
 }
 
 /** Who asks, and for which store. */
-function contextOf(backend: Backend, { access }: EndpointEntry, { token, params, query = {} }: Asked) {
-  const context: Context = Object.assign(Object.create(backend) as Backend, { token, query })
+function contextOf(backend: Backend, { access, right }: EndpointEntry, { token, params }: Asked) {
+  const context: Context = Object.assign(Object.create(backend) as Backend, { token })
   if (access === 'anyone') return context
   const login = backend.logins.find(token) ?? loginEnded()
   const { world } = backend
@@ -122,9 +116,11 @@ function contextOf(backend: Backend, { access }: EndpointEntry, { token, params,
     if (access === 'owner') refuse('没有权限')
     const staff = world.staff.find((person) => same(person.id, login.id)) ?? loginEnded()
     // The store is the one of the login, whatever the request says.
-    return Object.assign(context, { staff, store: world.storeOf(staff.storeId) })
+    const store = world.storeOf(staff.storeId)
+    if (right && !menuFor(staff, store).some(({ nameCn }) => nameCn === right)) refuse('没有权限')
+    return Object.assign(context, { staff, store })
   }
-  if (access === 'staff' || login.adminType !== OWNER) refuse('没有权限')
+  if (access === 'staff') refuse('没有权限')
   const owner = world.owners.find((person) => same(person.id, login.id)) ?? loginEnded()
   const asked = (params.storeId || owner.defaultStore) as Id
   if (!owner.storeIds.some((id) => same(id, asked))) refuse('没有该门店的权限')

@@ -66,20 +66,20 @@ export async function serve(
   )
   const sockets = new WebSocketServer({ noServer: true })
   server.on('upgrade', (request, socket, head) => {
-    if (request.headers['sec-websocket-protocol']?.startsWith('vite')) return
     // A phone that is cut off in the middle is no trouble of the others.
     socket.on('error', () => socket.destroy())
     const path = request.url ?? ''
-    const link = /^\/newWs\/staffWs\/([^/-]+)-([^/-]+)$/.exec(path)
-    const phone = /^\/push\/([\da-f]{32})$/.exec(path)
-    if (!sameOrigin(request) || !(phone || (link && backend.mayListen(link[1]!, link[2]!)))) {
+    const [, store = '', person = ''] = /^\/newWs\/staffWs\/([^/-]+)-([^/-]+)$/.exec(path) ?? []
+    const phone = /^\/push\/([\da-f]{32})$/.exec(path)?.[1]
+    const mayHear = () => backend.mayListen(store, person)
+    if (!sameOrigin(request) || !(phone || mayHear())) {
       socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
       return
     }
     sockets.handleUpgrade(request, socket, head, (client) => {
       client.on('error', () => client.terminate())
-      if (phone) return backend.phones.add(phone[1]!, client)
-      backend.live.add(link![1]!, client)
+      if (phone) return backend.phones.add(phone, client)
+      backend.live.add(store, client, mayHear)
       client.on('message', (text) => String(text) === 'heartbeat' && client.send('{"code":120}'))
     })
   })

@@ -12,6 +12,7 @@ import {
 } from '@contract'
 import type { Backend } from '../backend'
 import { endpoints } from '../core/endpoints'
+import { textOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import type { Owner, Staff, Store } from '../world/entities'
 import { menuFor } from '../world/menu'
@@ -97,14 +98,15 @@ export function signInAs(backend: Backend, phone: string): LoginResult {
 
 export const accountEndpoints = [
   ...endpoints('anyone', {
-    'POST /api/sendMessage/checkCode'({ phone = '' }, { logins }) {
+    'POST /api/sendMessage/checkCode'(params, { logins }) {
+      const phone = textOf(params.phone)
       if (!/^1[3-9]\d{9}$/.test(phone)) refuse('，手机号有误')
       logins.sendCode(phone)
       return null
     },
-    'POST /api/staffAppletUserLogin/unionLogin'({ phone = '', code = '' }, backend) {
-      if (!backend.logins.takeCode(phone, code)) refuse('验证码错误', errCodes.wrongSmsCode)
-      return signInAs(backend, phone)
+    'POST /api/staffAppletUserLogin/unionLogin'({ phone, code }, backend) {
+      if (!backend.logins.takeCode(textOf(phone), textOf(code))) refuse('验证码错误', errCodes.wrongSmsCode)
+      return signInAs(backend, textOf(phone))
     },
   }),
 
@@ -140,12 +142,12 @@ export const accountEndpoints = [
           status: workStatus,
         })),
     'GET /api/staffApplet/room/getByStore': (_, { store }) => store.settings as StoreSettings,
-    'POST /api/appletMenu/getMenuList': (_, { staff, store }) => menuFor(staff.rights, store.storeModel),
+    'POST /api/appletMenu/getMenuList': (_, { staff, store }) => menuFor(staff, store),
   }),
 
   ...endpoints('either', {
-    'GET /api/staffAppletUser/setUniCid'({ uniCid }, { staff, owner, clientIds }) {
-      if (!uniCid) refuse('缺少推送标识')
+    'GET /api/staffAppletUser/setUniCid'(params, { staff, owner, clientIds }) {
+      const uniCid = textOf(params.uniCid) || refuse('缺少推送标识')
       // A phone tells of one person at a time.
       for (const [id, known] of clientIds) if (known === uniCid) clientIds.delete(id)
       clientIds.set(String((staff ?? owner)!.id), uniCid)

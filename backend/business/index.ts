@@ -1,37 +1,39 @@
-import { rankBy, same, type Id } from '@contract'
+import { rankBy, same } from '@contract'
 import { endpoints } from '../core/endpoints'
+import { wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { businessDay, periodOf } from '../ledger/period'
 import { businessStatement, detailCombine, handSum } from './figures'
 import { clockRanking, salesRanking } from './rankings'
 
-interface Page {
-  /** Counted from 1. */
-  offset?: Id
-  size?: Id
+/** `offset` counts pages from 1. */
+function pageOf<T>(all: T[], { offset = 1, size = 10 }: { offset?: unknown; size?: unknown }) {
+  const [page, length] = [wholeOf(offset), wholeOf(size)]
+  if (!(page > 0 && length > 0)) refuse('分页参数有误')
+  return { list: all.slice((page - 1) * length, page * length), total: all.length }
 }
 
-function pageOf<T>(all: T[], { offset = 1, size = 10 }: Page) {
-  const first = (Number(offset) - 1) * Number(size)
-  return { list: all.slice(first, first + Number(size)), total: all.length }
-}
-
-export const businessEndpoints = endpoints('either', {
-  'POST /api/reportForm/getBusinessStatement': (params, { world, clock, store }) =>
-    businessStatement(world, store, periodOf(params, store.setTime), clock.now()),
-  'POST /api/businessStatistics/getDetailCombine': (params, { world, store }) =>
-    detailCombine(world, store, periodOf(params, store.setTime)),
-  'GET /api/staffApplet/hand/getTodayHandSum': (_, { world, clock, store }) =>
-    handSum(world, store, businessDay(clock.now(), store.setTime)),
-  'GET /api/cicCompany/getByConfig'({ companyId }, { world, store }) {
-    const company = world.companies.find(({ id }) => id === store.companyId && same(id, companyId))
-    const { roomFlow, handFlow } = company ?? refuse('没有该企业的权限')
-    return { roomFlow, handFlow }
+/** Owners see the books of their stores, of the staff those who may open the real-time figures. */
+export const businessEndpoints = endpoints(
+  'either',
+  {
+    'POST /api/reportForm/getBusinessStatement': (params, { world, clock, store }) =>
+      businessStatement(world, store, periodOf(params, store.setTime), clock.now()),
+    'POST /api/businessStatistics/getDetailCombine': (params, { world, store }) =>
+      detailCombine(world, store, periodOf(params, store.setTime)),
+    'GET /api/staffApplet/hand/getTodayHandSum': (_, { world, clock, store }) =>
+      handSum(world, store, businessDay(clock.now(), store.setTime)),
+    'GET /api/cicCompany/getByConfig'({ companyId }, { world, store }) {
+      const company = world.companies.find(({ id }) => id === store.companyId && same(id, companyId))
+      const { roomFlow, handFlow } = company ?? refuse('没有该企业的权限')
+      return { roomFlow, handFlow }
+    },
+    'POST /api/staffCommission/getPage'(params, { world, store }) {
+      const by = same(params.orderType, rankBy.cards) ? 'cardMoney' : 'saleMoney'
+      return pageOf(salesRanking(world, store, periodOf(params, store.setTime), by), params)
+    },
+    'POST /api/homeAppletCommission/getPageStaffStatistics': (params, { world, store }) =>
+      pageOf(clockRanking(world, store, periodOf(params, store.setTime)), params),
   },
-  'POST /api/staffCommission/getPage'(params, { world, store }) {
-    const by = same(params.orderType, rankBy.cards) ? 'cardMoney' : 'saleMoney'
-    return pageOf(salesRanking(world, store, periodOf(params, store.setTime), by), params)
-  },
-  'POST /api/homeAppletCommission/getPageStaffStatistics': (params, { world, store }) =>
-    pageOf(clockRanking(world, store, periodOf(params, store.setTime)), params),
-})
+  '实时数据',
+)

@@ -2,17 +2,14 @@ import type { Api, Endpoint } from '@contract'
 import type { Backend } from '../backend'
 import type { Owner, Staff, Store } from '../world/entities'
 
-/** Parameters as they arrive: any may be missing, and numbers come as text from a query or a form. */
-export type Received<Params> = {
-  [K in keyof Params]?: Params[K] extends number | undefined ? number | string : Params[K]
-}
+/** Parameters as they arrive: what they hold is up to the phone. See `params.ts`. */
+export type Received<Params> = { [K in keyof Params]?: unknown }
+export type ParamsOf<E extends Endpoint> = Received<Api[E]['params']>
 
 /** What every handler gets besides its parameters. */
 export type Context = Backend & {
   /** The request's token; empty for a stranger. */
   token: string
-  /** A query that came with the path of a POST. */
-  query: Record<string, string>
 }
 export type StaffContext = Context & { staff: Staff; store: Store }
 /** The owner's requests name their store; `store` is it, and it is one of theirs. */
@@ -31,22 +28,13 @@ export type Access = keyof Contexts
 /** Where the reply carries nothing, a handler needn't return anything. */
 type Answer<Data> = Data | (null extends Data ? void : never)
 
-type Handler<E extends Endpoint, C> = (
-  params: Received<Api[E]['params']>,
-  context: C,
-) => Answer<Api[E]['data']> | Reply<Api[E]['data']> | Promise<Api[E]['data']>
-
-/** A reply with more in its envelope than `data`. */
-export class Reply<Data> {
-  constructor(
-    readonly data: Data,
-    readonly envelope: { errCode?: number; errMsg?: string; [field: string]: unknown },
-  ) {}
-}
+type Handler<E extends Endpoint, C> = (params: ParamsOf<E>, context: C) => Answer<Api[E]['data']>
 
 export interface EndpointEntry {
   name: Endpoint
   access: Access
+  /** The group of the permission menu without which staff are refused. */
+  right?: string
   handle: (params: never, context: never) => unknown
 }
 
@@ -54,10 +42,12 @@ export interface EndpointEntry {
 export function endpoints<A extends Access>(
   access: A,
   handlers: { [E in Endpoint]?: Handler<E, Contexts[A]> },
+  right?: string,
 ): EndpointEntry[] {
   return Object.entries(handlers).map(([name, handle]) => ({
     name: name as Endpoint,
     access,
+    right,
     handle: handle as EndpointEntry['handle'],
   }))
 }

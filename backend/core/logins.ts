@@ -15,11 +15,13 @@ interface Sms {
 }
 
 const VALID_FOR = 5 * 60_000
+/** So few digits would soon be guessed. */
+const TRIES = 5
 
 /** Who is signed in, and the SMS codes on their way. */
 export class Logins {
   private readonly logins = new Map<string, Login>()
-  private readonly codes = new Map<string, { code: string; until: number }>()
+  private readonly codes = new Map<string, { code: string; until: number; tries: number }>()
   /** All messages sent, the newest last. */
   readonly outbox: Sms[] = []
   onSms?: (sms: Sms) => void
@@ -28,7 +30,7 @@ export class Logins {
 
   sendCode(phone: string) {
     const code = String(randomInt(10_000)).padStart(4, '0')
-    this.codes.set(phone, { code, until: this.clock.now() + VALID_FOR })
+    this.codes.set(phone, { code, until: this.clock.now() + VALID_FOR, tries: 0 })
     this.outbox.push({ phone, code })
     this.onSms?.({ phone, code })
   }
@@ -36,7 +38,7 @@ export class Logins {
   /** A code serves once. */
   takeCode(phone: string, code: string) {
     const sent = this.codes.get(phone)
-    if (!sent || sent.code !== code || sent.until < this.clock.now()) return false
+    if (!sent || sent.until < this.clock.now() || ++sent.tries > TRIES || sent.code !== code) return false
     return this.codes.delete(phone)
   }
 

@@ -7,7 +7,7 @@ import { menuFor } from '../world/menu'
  * the queue what their clock's own menu offers.
  */
 export function need({ staff, store }: StaffContext, operations: number[], technicianId?: number) {
-  const menu = menuFor(staff.rights, store.storeModel)
+  const menu = menuFor(staff, store)
   const granted = menu.find((node) => node.nameCn === '房态技师')?.children ?? []
   const own = technicianId === staff.id && menu.some((node) => node.nameCn === '排钟信息')
   if (!own && !granted.some(({ sort }) => operations.includes(sort))) refuse('没有权限')

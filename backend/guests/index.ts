@@ -1,6 +1,7 @@
 import { same, type Reservation, type WaitEntry } from '@contract'
 import type { Clock } from '../core/clock'
 import { endpoints, type EitherContext } from '../core/endpoints'
+import { holds } from '../core/params'
 import { bookingState, clockOf, freeSeats, groupOf, minutesLeft, nextFree, waitingIn } from '../world/derive'
 import type { Staff, Waiting, Reservation as Booking } from '../world/entities'
 import { find, ofStore, type World } from '../world'
@@ -83,15 +84,11 @@ const brought = (pageSelf: unknown, staff?: Staff) => (wait: Waiting) =>
   !same(pageSelf, 1) || wait.saleId === staff?.id
 const waitsFor = (staff: Staff) => (wait: Waiting) => [wait.staffId, wait.preStaffId].includes(staff.id)
 
-const waits = (
-  { world, clock, store }: EitherContext,
-  wanted: (wait: Waiting) => boolean,
-  room?: string | null,
-) =>
+const waits = ({ world, clock, store }: EitherContext, wanted: (wait: Waiting) => boolean, room?: unknown) =>
   waitingIn(world, store.id)
     .filter(wanted)
     .map((wait) => waitEntry(world, clock, wait))
-    .filter(({ roomCode, roomName }) => !room || roomCode.includes(room) || roomName.includes(room))
+    .filter(({ roomCode, roomName }) => holds(room, roomCode, roomName))
 
 export const guestEndpoints = [
   ...endpoints('either', {
@@ -118,7 +115,7 @@ export const guestEndpoints = [
             same(bookingState(one, clock.now()), status) &&
             (!same(pageSelf, 1) || one.saleId === staff.id) &&
             (!staffId || one.staffIds.some((id) => same(id, staffId))) &&
-            (!nameOrPhone || one.guest.includes(nameOrPhone) || one.phone.includes(nameOrPhone)),
+            holds(nameOrPhone, one.guest, one.phone),
         )
         .sort((a, b) => a.comingAt - b.comingAt)
         .map((one) => reservation(world, clock, one)),

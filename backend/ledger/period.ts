@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { textOf } from '../core/params'
 import { refuse } from '../core/refusal'
 
 /** From its first moment to just before its last. */
@@ -23,10 +24,10 @@ export function businessDay(now: number, setTime: string): Period {
 }
 
 interface Asked {
-  startTime?: string
-  endTime?: string
-  timeStart?: string
-  timeEnd?: string
+  startTime?: unknown
+  endTime?: unknown
+  timeStart?: unknown
+  timeEnd?: unknown
 }
 
 const isDate = (text: string) => /^\d{4}-\d{1,2}-\d{1,2}$/.test(text)
@@ -36,7 +37,7 @@ const isDate = (text: string) => /^\d{4}-\d{1,2}-\d{1,2}$/.test(text)
  * business day, a time for its second.
  */
 export function periodOf({ startTime, endTime, timeStart, timeEnd }: Asked, setTime: string): Period {
-  const [first, last] = [startTime || timeStart || '', endTime || timeEnd || '']
+  const [first, last] = [textOf(startTime || timeStart), textOf(endTime || timeEnd)]
   const start = isDate(first) ? beginOf(dayjs(first), setTime) : dayjs(first)
   const end = isDate(last) ? beginOf(dayjs(last), setTime).add(1, 'day') : dayjs(last).add(1, 'second')
   if (!start.isValid() || !end.isValid() || !end.isAfter(start)) refuse('统计时间有误')

@@ -1,4 +1,5 @@
 import type { OnSiteSettings, RoomReminderSettings } from '@contract'
+import { recordsOf } from '../core/params'
 import type { Store } from '../world/entities'
 import { ofStore, type World } from '../world'
 
@@ -7,17 +8,23 @@ const BUSY_QUEUE = 2
 
 /** The settings of the on-site card: what the user has saved, for the services and queue groups that the store has now. */
 export function onSiteSettings(world: World, store: Store, saved: OnSiteSettings = {}): OnSiteSettings {
-  const { type = [1, 2, 3, 4], handSetting = [], queueSetting = [], ...rest } = saved
+  const { type, handSetting, queueSetting, ...rest } = saved
   return {
     ...rest,
-    type,
+    type: Array.isArray(type) ? type : [1, 2, 3, 4],
     handSetting: ofStore(world.itemTypes, store).map(
       ({ name }) =>
-        handSetting.find((one) => one.handItemName === name) ?? { handItemName: name, count: BUSY_TAGS },
+        recordsOf(handSetting).find((one) => one.handItemName === name) ?? {
+          handItemName: name,
+          count: BUSY_TAGS,
+        },
     ),
     queueSetting: ofStore(world.queueGroups, store).map(
       ({ name }) =>
-        queueSetting.find((one) => one.groupName === name) ?? { groupName: name, count: BUSY_QUEUE },
+        recordsOf(queueSetting).find((one) => one.groupName === name) ?? {
+          groupName: name,
+          count: BUSY_QUEUE,
+        },
     ),
   }
 }

@@ -1,6 +1,7 @@
 import { reminderKinds, roomStates, same, type RoomReminder, type RoomReminderSettings } from '@contract'
 import dayjs from 'dayjs'
 import type { StaffContext } from '../core/endpoints'
+import { listOf } from '../core/params'
 import { waitEntry } from '../guests'
 import { ofStore } from '../world'
 import { clocksIn, heldFor, minutesLeft, minutesUntil, roomDue, waitingIn } from '../world/derive'
@@ -12,10 +13,10 @@ interface Reason {
   shown: Omit<RoomReminder['object'], 'roomCode' | 'roomName'>
 }
 
-function isWatched({ roomType, roomTypeList = [] }: RoomReminderSettings, room: Room, staff: Staff) {
+function isWatched({ roomType, roomTypeList }: RoomReminderSettings, room: Room, staff: Staff) {
   if (same(roomType, 1)) return (room.openStaffId ?? room.booking?.saleId) === staff.id
   const place = { 2: room.areaId, 3: room.typeId, 4: room.floor }[Number(roomType)]
-  return roomTypeList.some((chosen) => same(chosen, place))
+  return listOf(roomTypeList).some((chosen) => same(chosen, place))
 }
 
 /** Something that has lasted for these minutes; the longest counts. */

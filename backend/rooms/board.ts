@@ -3,13 +3,12 @@ import {
   same,
   type BoundMember,
   type Choice,
-  type Id,
   type PickerRoom,
   type RoomQuery,
   type RoomTile,
 } from '@contract'
-import type { EitherContext, Received, StaffContext } from '../core/endpoints'
-import { listOf } from '../core/lists'
+import type { EitherContext, ParamsOf, Received, StaffContext } from '../core/endpoints'
+import { holds, listOf } from '../core/params'
 import { booksOf } from '../ledger'
 import { ofStore } from '../world'
 import { heldFor, roomState } from '../world/derive'
@@ -69,7 +68,7 @@ export const roomsOnCard = ({ world, store }: StaffContext, room: Room) =>
 /** Members bound to any of these rooms or tags. */
 export function boundMembers(
   { world, store }: StaffContext,
-  { roomIdList, handCodeList }: { roomIdList?: Id[]; handCodeList?: string[] },
+  { roomIdList, handCodeList }: ParamsOf<'POST /api/staffApplet/member/getBindMemberList'>,
 ): BoundMember[] {
   const rooms = listOf(roomIdList)
   const tags = ofStore(world.handTags, store).filter((tag) => listOf(handCodeList).includes(tag.code))
@@ -88,11 +87,7 @@ export function boundMembers(
 /** The room picker's list: with `showReceptionRoom` the person's own rooms come first, then the rooms by type. */
 export function pickerRooms(
   context: StaffContext,
-  {
-    roomCode,
-    showReceptionRoom,
-    statusArray,
-  }: { roomCode?: string; showReceptionRoom?: Id; statusArray?: Id[] },
+  { roomCode, showReceptionRoom, statusArray }: ParamsOf<'POST /api/staffApplet/room/getListByArray'>,
 ): { titleName: string; children: PickerRoom[] }[] {
   const { world, clock, store, staff } = context
   const states = listOf(statusArray).map(Number)
@@ -101,7 +96,7 @@ export function pickerRooms(
   const rooms = ofStore(world.rooms, store).filter(
     (room) =>
       (!states.length || states.includes(roomState(room, clock.now()))) &&
-      (!roomCode || room.code.includes(roomCode) || room.name.includes(roomCode)),
+      holds(roomCode, room.code, room.name),
   )
   const group = (titleName: string, children: Room[]) => ({
     titleName,

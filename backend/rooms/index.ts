@@ -1,7 +1,7 @@
 import { errCodes, roomStates, same } from '@contract'
 import dayjs from 'dayjs'
 import { endpoints, type StaffContext } from '../core/endpoints'
-import { listOf } from '../core/lists'
+import { listOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { change, operate } from '../floor'
 import { tagsIn } from '../world/derive'
@@ -27,6 +27,8 @@ import { handTag, roomInfo } from './shapes'
 const { free, reserved } = roomStates
 const CHECKOUT = 6
 const UNLOCK = [12, 15]
+
+const timeOf = (value: unknown) => dayjs(textOf(value)).valueOf()
 
 const lockedAmong = (context: StaffContext, codes: string[]) =>
   tagsByCode(context, codes)
@@ -54,11 +56,13 @@ export const roomEndpoints = [
 
     'POST /api/staffApplet/room/openRoom': ({ roomId, handCode, roomCardCode, remark }, context) =>
       operate(1, context, (floor) => {
-        const tags = tagsByCode(floor, (handCode ?? '').split('/').filter(Boolean))
-        openRoom(floor, roomIn(floor, roomId), { tags, card: roomCardCode, remark })
+        const tags = tagsByCode(floor, listOf(handCode, '/'))
+        openRoom(floor, roomIn(floor, roomId), { tags, card: textOf(roomCardCode), remark: textOf(remark) })
       }),
-    'POST /api/staffApplet/room/updateRoomStatus': ({ id, status, maintenanceRemark = '' }, context) =>
-      operate(3, context, (floor) => setStatus(floor, roomIn(floor, id), Number(status), maintenanceRemark)),
+    'POST /api/staffApplet/room/updateRoomStatus': ({ id, status, maintenanceRemark }, context) =>
+      operate(3, context, (floor) =>
+        setStatus(floor, roomIn(floor, id), wholeOf(status), textOf(maintenanceRemark)),
+      ),
     'POST /api/staffApplet/room/changeRoom': ({ oldRoomId, newRoomCode }, context) =>
       operate(8, context, (floor) =>
         changeRoom(floor, roomIn(floor, oldRoomId), roomByCode(floor, newRoomCode)),
@@ -84,18 +88,14 @@ export const roomEndpoints = [
       operate(18, context, (floor) => handleCalls(floor, roomIn(floor, roomId))),
 
     'POST /api/staffApplet/reservationRoom/create': ({ roomId, endTime, saleId }, context) =>
-      operate(44, context, (floor) =>
-        book(floor, roomIn(floor, roomId), free, dayjs(endTime).valueOf(), saleId),
-      ),
+      operate(44, context, (floor) => book(floor, roomIn(floor, roomId), free, timeOf(endTime), saleId)),
     'POST /api/staffApplet/reservationRoom/updateReservationRoom': ({ roomId, endTime, saleId }, context) =>
-      operate(45, context, (floor) =>
-        book(floor, roomIn(floor, roomId), reserved, dayjs(endTime).valueOf(), saleId),
-      ),
+      operate(45, context, (floor) => book(floor, roomIn(floor, roomId), reserved, timeOf(endTime), saleId)),
     'POST /api/staffApplet/reservationRoom/cancelReservationRoom': ({ roomId }, context) =>
       operate(46, context, (floor) => cancelBooking(floor, roomIn(floor, roomId))),
 
     'POST /api/staffApplet/room/updateBatchStatus'({ ids, isOpen }, context) {
-      if (isOpen) operate(CHECKOUT, context, (floor) => lockRooms(floor, roomsIn(floor, ids)))
+      if (same(isOpen, true)) operate(CHECKOUT, context, (floor) => lockRooms(floor, roomsIn(floor, ids)))
       // Who holds nothing frees nothing: no right is needed.
       else change(context, (floor) => unlockRooms(floor, roomsIn(floor, ids)))
     },

@@ -1,5 +1,5 @@
 import { roomStates, same } from '@contract'
-import { listOf } from '../core/lists'
+import { listOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import type { Floor } from '../floor/changes'
 import { find, findIn, ofStore } from '../world'

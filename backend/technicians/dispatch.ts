@@ -1,5 +1,6 @@
 import { roomStates, same, techStates, type DispatchCheck, type DispatchWish } from '@contract'
 import type { Received } from '../core/endpoints'
+import { listOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import type { Floor } from '../floor/changes'
 import { needGuests, openRoom, roomIn } from '../rooms/rules'
@@ -16,12 +17,16 @@ const OUTSIDE = 5
 const ROTATION = 6
 
 const isWoman = (staff: Staff) => staff.sex === '0'
-const count = (value: unknown) => Math.max(0, Math.floor(Number(value) || 0))
+
+/** How many technicians are wanted. */
+function count(value: unknown) {
+  const wanted = value ? wholeOf(value) : 0
+  return wanted >= 0 && wanted < 100 ? wanted : refuse('技师人数有误')
+}
 
 /** Whom a wish names, by job number. */
 function named({ world, store }: Scene, { cardNo }: Wish) {
-  const numbers = [...new Set((cardNo ?? '').split('/').filter(Boolean))]
-  return numbers.map(
+  return listOf(cardNo, '/').map(
     (number) =>
       ofStore(world.staff, store).find((one) => one.staffType === '2' && one.cardNo === number) ??
       refuse(`没有工号为${number}的技师`),
@@ -53,7 +58,7 @@ function plan(floor: Scene, wish: Wish) {
   const group = findIn(world.queueGroups, store, wish.groupId, '排钟分组')
   if (!group.itemIds.includes(item.id)) refuse(`${group.name}没有${item.name}`)
 
-  const clockType = Number(wish.clockType)
+  const clockType = wholeOf(wish.clockType)
   const asked = named(floor, wish)
   if (asked.length && !(clockType >= 1 && clockType <= OUTSIDE)) refuse('请选择钟类型')
   const extended =
@@ -122,7 +127,7 @@ function kinds({ staff }: Floor, wish: Wish, { item, group, clockType }: Plan) {
     asked: {
       ...common,
       clockType,
-      clockType1: outside ? Number(wish.clockType1) || ROTATION : undefined,
+      clockType1: outside ? wholeOf(wish.clockType1) || ROTATION : undefined,
       overtime: outside && same(wish.isOvertime, 1),
     },
     turn: { ...common, clockType: ROTATION, overtime: false },

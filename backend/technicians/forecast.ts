@@ -1,5 +1,6 @@
-import { same, type Api, type StaffLeaveEntry, type StaffLeaveGroup } from '@contract'
-import type { Received, StaffContext } from '../core/endpoints'
+import { same, type StaffLeaveEntry, type StaffLeaveGroup } from '@contract'
+import type { ParamsOf, StaffContext } from '../core/endpoints'
+import { holds, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { find, ofStore } from '../world'
 import { clockOf, freeSeats, minutesLeft, waitingIn } from '../world/derive'
@@ -48,23 +49,25 @@ function forecastOf(context: StaffContext, group: QueueGroup, party: number): St
   }
 }
 
-type Question = Received<Api['POST /api/staffApplet/customerWait/getStaffLeaveGroup']['params']>
-
 /** The forecast of every queue group, or of one; `staffCode` and `sex` narrow its technicians down. */
 export function forecast(
   context: StaffContext,
-  { customerCount, groupId, staffCode, sex }: Question,
+  {
+    customerCount,
+    groupId,
+    staffCode,
+    sex,
+  }: ParamsOf<'POST /api/staffApplet/customerWait/getStaffLeaveGroup'>,
 ): StaffLeaveGroup[] {
-  const party = Number(customerCount)
-  if (!Number.isInteger(party) || party < 1) refuse('来客人数有误')
+  const party = wholeOf(customerCount)
+  if (!(party > 0)) refuse('来客人数有误')
   return ofStore(context.world.queueGroups, context.store)
     .filter((group) => !groupId || same(group.id, groupId))
     .map((group) => forecastOf(context, group, party))
     .map(({ staffList, ...figures }) => ({
       ...figures,
       staffList: staffList.filter(
-        (staff) =>
-          (!staffCode || staff.staffCode.includes(staffCode)) && (sex == null || same(staff.sex, sex)),
+        (staff) => holds(staffCode, staff.staffCode) && (sex == null || same(staff.sex, sex)),
       ),
     }))
 }

@@ -1,14 +1,14 @@
 import { errCodes, same } from '@contract'
 import { endpoints, type StaffContext } from '../core/endpoints'
-import { listOf } from '../core/lists'
+import { listOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { operate } from '../floor'
 import type { Floor } from '../floor/changes'
 import { freeTags } from '../rooms/board'
 import { roomByCode, roomIn, tagsByCode } from '../rooms/rules'
 import { handTag } from '../rooms/shapes'
-import { findIn, ofStore } from '../world'
-import { tagsIn, turnOf } from '../world/derive'
+import { findIn } from '../world'
+import { clockOf, tagsIn, turnOf } from '../world/derive'
 import type { ServiceClock } from '../world/entities'
 import { queueOf, staffDetail, stateCounts } from './board'
 import { checkDispatch, dispatch, dispatchable, replaceTechnician } from './dispatch'
@@ -66,7 +66,7 @@ export const technicianEndpoints = [
 
   ...endpoints('staff', {
     'POST /api/staffApplet/room/upClock': ({ companeRoomId, handCode }, context) =>
-      withClock(38, context, companeRoomId, (floor, clock) => report(floor, clock, handCode)),
+      withClock(38, context, companeRoomId, (floor, clock) => report(floor, clock, textOf(handCode))),
     'POST /api/staffApplet/room/addClock': ({ companeRoomId, itemId, addClockNum }, context) =>
       withClock(
         41,
@@ -77,7 +77,7 @@ export const technicianEndpoints = [
             floor,
             clock,
             findIn(floor.world.items, floor.store, itemId, '项目'),
-            Number(addClockNum),
+            wholeOf(addClockNum),
           ),
         errCodes.operationRefused,
       ),
@@ -100,13 +100,13 @@ export const technicianEndpoints = [
         moveTechnician(floor, id, oldRoomCode, roomByCode(floor, changeRoomCode)),
       ),
     'GET /api/staffApplet/room/handChangeRoom'({ handCode, changeRoomCode }, context) {
-      const [tag] = tagsByCode(context, [handCode ?? ''])
-      const served = ofStore(context.world.clocks, context.store).find((clock) => clock.handId === tag!.id)
+      const [tag] = tagsByCode(context, [textOf(handCode)])
+      const own = clockOf(context.world, context.staff.id)
       return operate(
         CHANGE_TAG_ROOM,
         context,
         (floor) => moveTag(floor, tag!, roomByCode(floor, changeRoomCode)),
-        served?.staffId,
+        own?.handId === tag!.id ? own.staffId : undefined,
       )
     },
 
@@ -129,8 +129,8 @@ export const technicianEndpoints = [
       withTechnician(35, context, params.staffId, (floor, id) =>
         returnToQueue(floor, id, {
           groupIds: listOf(params.companeGroupList),
-          position: Number(params.position ?? 0),
-          passed: Number(params.rollPass ?? 0),
+          position: wholeOf(params.position ?? 0),
+          passed: wholeOf(params.rollPass ?? 0),
         }),
       ),
     'POST /api/staffApplet/room/staffCancelReservation': ({ staffId }, context) =>
@@ -150,9 +150,9 @@ export const technicianEndpoints = [
     'POST /api/staffApplet/room/checkDispatchTechnician': (wish, context) => checkDispatch(context, wish),
     'POST /api/staffApplet/room/dispatchTechnician': (wish, context) =>
       operate(2, context, (floor) => dispatch(floor, wish)),
-    'POST /api/staffApplet/room/replaceStaff': ({ companeRoomId, dispatchTechnicianRO = {} }, context) =>
+    'POST /api/staffApplet/room/replaceStaff': ({ companeRoomId, dispatchTechnicianRO }, context) =>
       withClock(39, context, companeRoomId, (floor, clock) =>
-        replaceTechnician(floor, clock, dispatchTechnicianRO),
+        replaceTechnician(floor, clock, { ...(dispatchTechnicianRO as object) }),
       ),
 
     'POST /api/staffApplet/customerWait/getStaffLeaveGroup': (asked, context) => forecast(context, asked),

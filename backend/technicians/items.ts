@@ -1,6 +1,6 @@
 import { same, type GroupItem, type ItemGroup } from '@contract'
 import type { StaffContext } from '../core/endpoints'
-import { listOf } from '../core/lists'
+import { listOf } from '../core/params'
 import { find, ofStore } from '../world'
 import type { Item } from '../world/entities'
 

@@ -1,5 +1,6 @@
 import { same, type HomeElement, type Id } from '@contract'
 import { endpoints, type StaffContext } from '../core/endpoints'
+import { parseJson, recordsOf, textOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { onSiteSettings, roomReminderSettings } from '../reminders/settings'
 import { technicianState } from '../world/derive'
@@ -32,29 +33,15 @@ function cardOf(context: StaffContext, offer: { id: number; name: string }): Hom
 const chosen = <T extends { id: number }>(ids: Id[], offered: T[]) =>
   [...new Set(ids.map(Number))].flatMap((id) => offered.filter((offer) => offer.id === id))
 
-/** The ids of a list that the phone sent. One that isn't offered to this person is refused. */
-function idsOf(elements: unknown, offered: { id: number }[]): number[] {
-  if (!Array.isArray(elements)) refuse('首页配置有误')
-  return (elements as Partial<HomeElement>[]).map(
-    (sent) => offered.find(({ id }) => same(id, sent?.id))?.id ?? refuse('没有该应用的权限'),
-  )
-}
+/** The ids of elements that the phone sent. One that isn't offered to this person is refused. */
+const idsOf = (elements: { id?: unknown }[], offered: { id: number }[]): number[] =>
+  elements.map((sent) => offered.find(({ id }) => same(id, sent.id))?.id ?? refuse('没有该应用的权限'))
 
 function save(context: StaffContext, change: Partial<Workbench>) {
   const { world, staff } = context
   const saved = savedBy(context)
   if (saved) Object.assign(saved, change)
   else world.workbenches.push({ staffId: staff.id, settings: {}, ...change })
-}
-
-function parse(text: string): object {
-  try {
-    const settings: unknown = JSON.parse(text)
-    if (settings && typeof settings === 'object') return settings
-  } catch {
-    // refused below
-  }
-  return refuse('设置有误')
 }
 
 export const workbenchEndpoints = [
@@ -85,19 +72,20 @@ export const workbenchEndpoints = [
     },
 
     'POST /api/homepage/saveHomepageStaffConfig'(layout, context) {
-      const { groups, cards } = offersFor(context.staff, context.store)
-      if (!Array.isArray(layout) || !same(layout[1]?.id, 2)) refuse('首页配置有误')
+      const offers = offersFor(context.staff, context.store)
+      const [, grid, ...cards] = recordsOf(layout as HomeElement[])
+      if (!same(grid?.id, 2)) refuse('首页配置有误')
       const tiles = idsOf(
-        layout[1]!.subList,
-        groups.flatMap((group) => group.tiles),
+        recordsOf(grid!.subList),
+        offers.groups.flatMap((group) => group.tiles),
       )
-      save(context, { tiles, cards: idsOf(layout.slice(2), cards) })
+      save(context, { tiles, cards: idsOf(cards, offers.cards) })
       return null
     },
 
-    'POST /api/homepage/updateSetting'({ id, extData = '' }, context) {
+    'POST /api/homepage/updateSetting'({ id, extData }, context) {
       const [card] = idsOf([{ id }], offersFor(context.staff, context.store).cards)
-      save(context, { settings: { ...savedBy(context)?.settings, [card!]: parse(extData) } })
+      save(context, { settings: { ...savedBy(context)?.settings, [card!]: parseJson(textOf(extData)) } })
       return null
     },
 

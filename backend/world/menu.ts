@@ -1,5 +1,5 @@
 import { boardOperations, type MenuNode } from '@contract'
-import type { Rights } from './entities'
+import type { Staff, Store } from './entities'
 
 type Operations = Record<string, number>
 
@@ -30,8 +30,8 @@ const nodes = (groups: Record<string, Operations>): MenuNode[] =>
     children: Object.entries(operations).map(([name, sort]) => ({ nameCn: name, sort, children: [] })),
   }))
 
-/** The permission menu of somebody with these rights. */
-export function menuFor(rights: Rights, storeModel: number): MenuNode[] {
+/** What a store grants a staff member. */
+export function menuFor({ rights }: Staff, { storeModel }: Store): MenuNode[] {
   if (rights === 'none') return []
   const menu = nodes(catalogue).filter((node) => storeModel === 0 || node.nameCn !== '手牌管理')
   return rights === 'all' ? menu : menu.filter((node) => technicianGroups.includes(node.nameCn))
