@@ -1,0 +1,152 @@
+import { createHash } from 'node:crypto'
+import { errCodes, type Api, type Endpoint } from '@contract'
+import { afterEach, expect, it, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { signInAs } from './account'
+import { act, api, endpointNames } from './api'
+import type { Backend } from './backend'
+import { Refusal } from './core/refusal'
+import { floorOf, MINUTE } from './floor/testFloor'
+import { serve } from './server'
+import { people } from './world/people'
+
+type Floor = ReturnType<typeof floorOf>
+
+afterEach(() => void vi.useRealTimers())
+
+/** What would do in most requests: a room, a tag and a technician. */
+function usual({ world, room, staff, groups, clock }: Floor, code: string, tag: string) {
+  const { id } = room(code)
+  const running = world.clocks.find((one) => one.roomId === id) ?? world.clocks[0]!
+  const { staffId, itemId } = running
+  return {
+    ...{ id, roomId: id, ids: id, roomCode: code },
+    ...{ oldRoomId: id, oldRoomCode: code, newRoomCode: '805', changeRoomCode: '805' },
+    ...{ handCode: tag, handCodeString: tag, handCodeList: tag },
+    ...{ staffId, companeRoomId: running.id, companeId: running.id, itemId, changeItemId: itemId },
+    ...{ groupId: groups[0]!.id, saleId: staff('901').id },
+    ...{ addClockNum: 1, customerCount: 1, lunRoyaltyAll: 1 },
+    ...{ startTime: '2026-03-01', endTime: clock.text(clock.now() + 60 * MINUTE) },
+  }
+}
+
+it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
+  // All worlds begin at the same moment.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  let floor = floorOf()
+  const { world } = floor
+  const stateOf = ({ world }: Floor) => JSON.stringify({ ...world, books: 0, lastId: 0 })
+  const untouched = stateOf(floor)
+  const elsewhere = ({ world }: Floor) =>
+    [world.rooms, world.staff, world.clocks, world.items, world.handTags, world.queueGroups]
+      .flat()
+      .filter(({ storeId }) => storeId !== 11)
+  const others = JSON.stringify(elsewhere(floor))
+  const foreign = new Set(elsewhere(floor).map(({ id }) => id))
+
+  /** Whoever is refused has changed nothing, and nobody reads or changes another store. */
+  async function isAccepted(phone: string, params: object) {
+    const call = act(floor.backend, phone, name, params as Api[Endpoint]['params'])
+    const refusal = await call.then(
+      (reply) => {
+        const telltale = (field: string, value: unknown) =>
+          /id$/i.test(field) && foreign.has(value as number) ? 'foreign' : value
+        expect(JSON.stringify(reply, telltale) ?? '').not.toContain('"foreign"')
+      },
+      (error: unknown) => error,
+    )
+    if (refusal && !(refusal instanceof Refusal)) throw refusal
+    if (stateOf(floor) === untouched) return !refusal
+    expect(refusal).toBeUndefined()
+    expect(JSON.stringify(elsewhere(floor))).toBe(others)
+    floor = floorOf()
+    return true
+  }
+
+  const oddities = [undefined, null, 'abc', -1, 1e9, {}, [null], 'A05,A05', world.rooms.at(-1)!.id]
+  const situations = [usual(floor, '803', 'A05'), usual(floor, '805', 'B09')]
+  const phones = [people.all.phone, people.owner.phone]
+  for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
+    const read = new Set<string>()
+    const get = (_: object, field: string) => (read.add(field), sound[field as keyof typeof sound])
+    const accepted = await isAccepted(phone, new Proxy(sound, { get }))
+    for (const field of read)
+      for (const oddity of oddities) await isAccepted(phone, { ...sound, [field]: oddity })
+    if (accepted) return
+  }
+})
+
+/** Sends a request as a phone does. */
+async function post(backend: Backend, token: string, path: string, body: string, secret = 'x') {
+  const text = `secret=${secret}&token=${token}&timestamp=1&url=${path}`
+  const sign = createHash('md5').update(text).digest('hex').toUpperCase()
+  const headers = { token, sign, timestamp: '1', 'content-type': 'application/json' }
+  const reply = await api(backend).request(path, { method: 'POST', headers, body })
+  return (await reply.json()).errCode as number
+}
+
+it('answers nobody without a login of their own, and refuses what it can’t read', async () => {
+  const { backend } = floorOf()
+  const [ended] = errCodes.loginEnded
+  const { token } = signInAs(backend, people.all.phone)
+  const me = '/api/staffAppletUser/get'
+  expect(await post(backend, '', me, '')).toBe(ended)
+  expect(await post(backend, token, me, '', 'guessed')).toBe(403)
+  expect(await post(backend, token, '/api/staffApplet/room/getRoomInfo', '{"roomId":')).toBe(1)
+  expect(await post(backend, token, '/api/staffApplet/room/getRoomInfo', '{"roomId":{"toString":1}}')).toBe(1)
+  expect(await post(backend, token, me, '')).toBe(0)
+  expect(await post(backend, token, '/api/staffAppletCommon/switchStore', '{"storeId":12}')).toBe(0)
+  expect(await post(backend, token, me, '')).toBe(ended)
+})
+
+it('asks for rights anew with every request', async () => {
+  const { as, does, staff } = floorOf()
+  const day = { startTime: '2026-03-05', endTime: '2026-03-05' }
+  const figures = (ask: typeof does) => ask('POST /api/reportForm/getBusinessStatement', day)
+  await expect(figures(as(people.technician.phone))).rejects.toThrow('没有权限')
+  await expect(figures(as(people.owner.phone))).resolves.toBeTruthy()
+  await expect(figures(does)).resolves.toBeTruthy()
+  staff('901').rights = 'technician'
+  await expect(figures(does)).rejects.toThrow('没有权限')
+  await expect(does('POST /api/staffApplet/call/callAttendant', { roomCode: '804' })).rejects.toThrow(
+    '没有权限',
+  )
+})
+
+it('bears few guesses of an SMS code', () => {
+  const { logins } = floorOf().backend
+  const { phone } = people.all
+  const tries = (wrong: number) => {
+    logins.sendCode(phone)
+    for (let i = 0; i < wrong; i++) logins.takeCode(phone, 'x')
+    return logins.takeCode(phone, logins.outbox.at(-1)!.code)
+  }
+  expect([tries(4), tries(5), tries(0)]).toEqual([true, false, true])
+})
+
+it('lets a live link hear its own store, as long as its login lasts', async () => {
+  const { backend, as } = floorOf()
+  const { token, staffAppletUser } = signInAs(backend, people.all.phone)
+  const { address, close } = await serve(backend, { port: 0, app: '' })
+  const link = (path: string, origin?: string) =>
+    new Promise<WebSocket | undefined>((resolve) => {
+      const socket = new WebSocket(address.replace('http', 'ws') + path, { origin })
+      socket.on('open', () => resolve(socket)).on('error', () => resolve(undefined))
+    })
+  const own = `/newWs/staffWs/11-${staffAppletUser!.id}`
+  expect(await link(`/newWs/staffWs/12-${staffAppletUser!.id}`)).toBeUndefined()
+  expect(await link(own, 'http://elsewhere.example')).toBeUndefined()
+  expect(await link(own, 'null')).toBeUndefined()
+
+  const socket = (await link(own))!
+  const heard: string[] = []
+  socket.on('message', (text) => heard.push(String(text)))
+  const call = () => as(people.both.phone)('POST /api/staffApplet/call/callAttendant', { roomCode: '804' })
+  await call()
+  await expect.poll(() => heard.length).toBe(1)
+  backend.logins.end(token)
+  await call()
+  await expect.poll(() => socket.readyState).toBe(WebSocket.CLOSED)
+  expect(heard).toHaveLength(1)
+  await close()
+})

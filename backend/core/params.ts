@@ -1,0 +1,41 @@
+import { refuse } from './refusal'
+
+/* A phone may send anything under any name, or nothing. Here it takes the form that a rule expects. */
+
+export const textOf = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : ''
+
+/** A whole number, else NaN, which no rule accepts. */
+export function wholeOf(value: unknown) {
+  const number = textOf(value).trim() ? Number(value) : NaN
+  return Number.isSafeInteger(number) ? number : NaN
+}
+
+/** The parts of a list, each once. It comes as such in a JSON body, in a query or a form as one text. */
+export const listOf = (value: unknown, separator = ','): string[] => [
+  ...new Set(
+    (Array.isArray(value) ? value : textOf(value).split(separator))
+      .map((one) => textOf(one).trim())
+      .filter(Boolean),
+  ),
+]
+
+/** A record or a list that comes as JSON text. */
+export function parseJson(text: string): object {
+  try {
+    // A field with the name of a method that every record has would stand in its place.
+    const parsed: unknown = JSON.parse(text, (name, value) => (name in Object.prototype ? undefined : value))
+    if (parsed && typeof parsed === 'object') return parsed
+  } catch {
+    // refused below
+  }
+  return refuse('参数有误')
+}
+
+/** Whether one of the texts holds what is searched for; nothing is in all of them. */
+export const holds = (search: unknown, ...texts: string[]) =>
+  texts.some((text) => text.includes(textOf(search)))
+
+/** The records of a list; what else stands in it counts for nothing. */
+export const recordsOf = <T extends object>(list: T[] | undefined): T[] =>
+  (Array.isArray(list) ? list : []).filter((one) => one && typeof one === 'object')
