@@ -195,6 +195,24 @@ test('a clock that somebody else has given away isn’t ended from an old page',
   expect(clock.serviceStatus).toBe(0)
 })
 
+test('a form whose data comes late doesn’t open over another page', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  await board(page)
+  await tile(page, atWork(backend, 0).number).tap()
+  let letArrive = () => {}
+  const held = new Promise<void>((done) => (letArrive = done))
+  const TAGS = '**/api/staffApplet/room/getCurrentAndFreeHand'
+  await page.route(TAGS, (route) => held.then(() => route.continue()))
+  await operate(page, '技师报钟')
+  await page.getByRole('button', { name: '返回' }).last().tap()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/index')
+  const answered = page.waitForResponse(TAGS)
+  letArrive()
+  await answered
+  await page.waitForTimeout(300)
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
 test('a refused clock says why', async ({ phone, backend }) => {
   const page = await phone({ as: 'all' })
   await board(page)
