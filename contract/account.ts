@@ -92,8 +92,6 @@ export interface StaffEntry {
   status: Id
 }
 
-export const staffTypes: Record<string, string> = { 1: '部长', 2: '技师', 3: '服务员', 4: '收银员' }
-
 export interface AccountApi {
   'POST /api/sendMessage/checkCode': Call<{ phone: string; checkCode: string; uuid: string }, null>
   'POST /api/staffAppletUserLogin/unionLogin': Call<

@@ -1,5 +1,32 @@
-import type { WaitEntry } from './rooms'
 import type { Call, Id } from './index'
+
+/** A guest who waits for a technician. */
+export interface WaitEntry {
+  id: Id
+  roomId: Id
+  roomCode: string
+  roomName: string
+  /** 1 to 6, see `clockKinds`. */
+  clockType: number
+  /** Of a rotation clock: 0 a woman is wanted, 1 a man, else either. */
+  sex: number
+  /** The technician that the guest waits for. */
+  staffCode: string
+  /** The technician set aside for the guest. */
+  preStaffCode: string
+  itemName: string
+  price: number
+  round: number
+  transferTime: string
+  waitTime: string
+  /** Minutes waited. */
+  waitTimeNum: number
+  saleCode: string
+  estimateType: number
+  estimateTime: string
+  /** Minutes still to wait; negative when the technician is overdue. */
+  estimateTimeNum: number
+}
 
 /** A booking of technicians. */
 export interface Reservation {
@@ -27,6 +54,12 @@ export interface Reservation {
 }
 
 export interface GuestsApi {
+  /** `pageSelf` "1": only guests whom the asking person has brought. */
+  'POST /api/staffApplet/customerWait/pageWait': Call<
+    { roomCode: string | null; pageSelf: string },
+    WaitEntry[]
+  >
+  'POST /api/staffApplet/customerWait/pageWaitCount': Call<{ roomCode: string; pageSelf: string }, number>
   /**
    * With `type` 1 the store's waiting guests, with `pageSelf` 1 only those whom the asking person has brought;
    * without it the guests who wait for the asking technician.

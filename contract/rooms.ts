@@ -220,34 +220,6 @@ export interface BoundMember {
   phone: string
 }
 
-/** A guest who waits for a technician. */
-export interface WaitEntry {
-  id: Id
-  roomId: Id
-  roomCode: string
-  roomName: string
-  /** 1 to 6, see `clockKinds`. */
-  clockType: number
-  /** Of a rotation clock: 0 a woman is wanted, 1 a man, else either. */
-  sex: number
-  /** The technician that the guest waits for. */
-  staffCode: string
-  /** The technician set aside for the guest. */
-  preStaffCode: string
-  itemName: string
-  price: number
-  round: number
-  transferTime: string
-  waitTime: string
-  /** Minutes waited. */
-  waitTimeNum: number
-  saleCode: string
-  estimateType: number
-  estimateTime: string
-  /** Minutes still to wait; negative when the technician is overdue. */
-  estimateTimeNum: number
-}
-
 /** A room of the room picker. */
 export interface PickerRoom {
   id: Id
@@ -329,11 +301,4 @@ export interface RoomsApi {
   >
   /** Room ids joined by ","; refused with 500011 while a bill is unpaid. */
   'POST /api/staffApplet/room/checkOutBatchRoom': Call<{ ids: Id }, null>
-
-  /** `pageSelf` "1": only guests whom the asking person has brought. */
-  'POST /api/staffApplet/customerWait/pageWait': Call<
-    { roomCode: string | null; pageSelf: string },
-    WaitEntry[]
-  >
-  'POST /api/staffApplet/customerWait/pageWaitCount': Call<{ roomCode: string; pageSelf: string }, number>
 }

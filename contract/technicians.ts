@@ -17,7 +17,9 @@ export const workStates = { onDuty: 1, offDuty: 2, overtime: 3, onLeave: 4, onBr
 export const leaveNames: Record<string, string> = { 1: '休息假', 2: '事假', 3: '病假', 4: '临时假' }
 export const anyLeave = '请假'
 
-/** A service clock's kind: the letter on tiles and choices, and its name in lists. */
+/** A service clock's kind. */
+export const clockTypes = { requested: 1, added: 2, booked: 3, priority: 4, outside: 5, rotation: 6 } as const
+/** The kinds' letters on tiles and choices, and their names in lists. */
 export const clockKinds: Record<string, { letter: string; name: string }> = {
   1: { letter: '点', name: '点钟' },
   2: { letter: '加', name: '加钟' },
@@ -253,11 +255,6 @@ export interface StaffLeaveGroup extends NamedGroup {
   staffList: StaffLeaveEntry[]
 }
 
-/** `bellsType` 0: a place in the queue is chosen when a suspension ends; 1: the rotations that have passed. */
-export interface CompaneConfig {
-  bellsType: number
-}
-
 export interface Suspension {
   staffId: Id
   staffNo: string
@@ -337,7 +334,8 @@ export interface TechniciansApi {
   >
   'POST /api/staffApplet/room/staffCancelReservation': Call<{ staffId: Id }, null>
 
-  'POST /api/staffApplet/room/getCompaneConfigInfo': Call<object, CompaneConfig>
+  /** `bellsType` 0: a place in the queue is chosen when a suspension ends; 1: the rotations that have passed. */
+  'POST /api/staffApplet/room/getCompaneConfigInfo': Call<object, { bellsType: number }>
   'GET /api/staffApplet/room/getCreateInfo': Call<{ staffId: Id }, Suspension>
   'POST /api/staffApplet/room/getCurrentAndFreeHand': Call<{ roomId: Id }, HandTag[]>
   /** With `model` 1 a flat list; without it the items stand below their categories. */

@@ -1,18 +1,23 @@
-import type { BusinessStatement, DetailCombine, HandSum } from '@contract'
+import { clockTypes, type BusinessStatement, type DetailCombine, type HandSum } from '@contract'
 import { booksOf } from '../ledger'
 import { total } from '../ledger/amounts'
 import { within, type Period } from '../ledger/period'
 import { payMethods, type Bill, type Line } from '../ledger/records'
 import { find, ofStore, type World } from '../world'
-import { bookingState, waitingIn } from '../world/derive'
+import { bookingState, hasTags, waitingIn } from '../world/derive'
 import type { Store } from '../world/entities'
 
 type ClockCount = 'lunNumber' | 'dianNumber' | 'jiaNumber' | 'yueNumber'
-const counts: Record<number, ClockCount> = { 1: 'dianNumber', 2: 'jiaNumber', 3: 'yueNumber' }
+const { requested, added, booked, outside } = clockTypes
+const counts: Record<number, ClockCount> = {
+  [requested]: 'dianNumber',
+  [added]: 'jiaNumber',
+  [booked]: 'yueNumber',
+}
 
 /** What a clock counts as; one outside the rotation counts as the kind that it was given for. */
 const countOf = ({ clockType, clockType1 }: Line) =>
-  counts[(clockType === 5 ? clockType1 : clockType) ?? 0] ?? 'lunNumber'
+  counts[(clockType === outside ? clockType1 : clockType) ?? 0] ?? 'lunNumber'
 
 /** Main items are what a store counts its clocks and guests by; small ones come beside them. */
 function isMainIn(world: World) {
@@ -105,7 +110,7 @@ export function businessStatement(
     reservationCount: expected.reduce((sum, booking) => sum + booking.people, 0),
   }
   const hands = handSum(world, store, period)
-  const byHands = store.storeModel === 0 && handFlow === 1
+  const byHands = hasTags(store) && handFlow === 1
   const { zunTotalClock, zunHistoryTotalClock, unConsumptionMoney, unHistoryConsumptionMoney } = unConsumption
   return {
     card,

@@ -1,5 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs'
 
+export const MINUTE = 60_000
+
 /** The time of the whole backend. Tests set it; it then runs on from there. */
 export class Clock {
   private offset = 0
@@ -15,5 +17,5 @@ export class Clock {
   day = (): Dayjs => dayjs(this.now())
   /** "YYYY-MM-DD HH:mm:ss" */
   text = (time = this.now()) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
-  minutesSince = (time: number) => Math.max(0, Math.floor((this.now() - time) / 60_000))
+  minutesSince = (time: number) => Math.max(0, Math.floor((this.now() - time) / MINUTE))
 }

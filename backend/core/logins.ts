@@ -1,6 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto'
 import type { AdminType, Id } from '@contract'
-import type { Clock } from './clock'
+import { MINUTE, type Clock } from './clock'
 
 export interface Login {
   token: string
@@ -14,7 +14,7 @@ interface Sms {
   code: string
 }
 
-const VALID_FOR = 5 * 60_000
+const VALID_FOR = 5 * MINUTE
 /** So few digits would soon be guessed. */
 const TRIES = 5
 

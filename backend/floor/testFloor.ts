@@ -1,10 +1,10 @@
 import type { Api, DispatchWish, Endpoint, Id, QueueMove, RoomTile } from '@contract'
 import { act } from '../api'
 import { Backend } from '../backend'
-import { Clock } from '../core/clock'
+import { Clock, MINUTE } from '../core/clock'
 import { people } from '../world/people'
 
-export const MINUTE = 60_000
+export { MINUTE }
 
 /** A live frame: a room's tile, or moves in the queues. */
 interface Frame {

@@ -1,12 +1,12 @@
-import { storeModels } from '@contract'
+import { MINUTE } from '../core/clock'
 import { ofStore } from '../world'
+import { hasTags } from '../world/derive'
 import { randomFrom, type Random } from '../world/random'
 import { CashDesk } from './cashDesk'
 import type { Books } from './index'
 import { businessDay } from './period'
 import type { Line, Task } from './records'
 
-const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
 /** So long guests come each day. */
 const OPEN = 18 * 60 * MINUTE
@@ -67,7 +67,7 @@ export function writeHistory(books: Books) {
     new Map(world.rooms.map((room) => [room.id, room.openTime ?? room.since])),
   )
   const tags = new Pool(
-    store.storeModel === storeModels.handTags ? idsOf(ofStore(world.handTags, store)) : [],
+    hasTags(store) ? idsOf(ofStore(world.handTags, store)) : [],
     new Map(world.handTags.map((tag) => [tag.id, tag.issuedAt])),
   )
   const mains = ofStore(world.items, store).filter((item) => !item.small)

@@ -1,4 +1,4 @@
-import { clockKinds, type QueueLogEntry, type RecentClock } from '@contract'
+import { clockKinds, clockTypes, type QueueLogEntry, type RecentClock } from '@contract'
 import type { StaffContext } from '../core/endpoints'
 import { booksOf } from '../ledger'
 import { businessDay, within } from '../ledger/period'
@@ -7,7 +7,6 @@ import { clockOf, groupOf } from '../world/derive'
 import type { QueueGroup } from '../world/entities'
 
 const RECENT = 5
-const ADDED = 2
 
 /** The asking technician's services, the latest first; one that they haven't begun yet included. */
 function servicesOf({ world, store, staff }: StaffContext) {
@@ -43,7 +42,7 @@ export function queueLog(context: StaffContext, group: QueueGroup): QueueLogEntr
     .filter(({ item }) => groupOf(world, item.id) === group)
     .flatMap(({ createdAt, startedAt = 0, endedAt = 0, roomCode, item, clockType }) => {
       const prompt = `房间${roomCode}，项目${item.name}，${clockKinds[clockType!]?.name}`
-      const isAdded = clockType === ADDED
+      const isAdded = clockType === clockTypes.added
       return [
         { name: '下钟', time: endedAt, prompt },
         { name: '上钟', time: isAdded ? 0 : startedAt, prompt },

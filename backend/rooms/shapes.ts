@@ -14,7 +14,7 @@ export const checkoutOf = ({ world }: Scene, room: Room) =>
   room.lock ?? tagsIn(world, room).find((tag) => tag.lock)?.lock
 
 /** Whom a technician serves or is about to serve there now; of a clock and what was added to it, the last. */
-export const runningIn = ({ world }: Scene, room: Room) => {
+const runningIn = ({ world }: Scene, room: Room) => {
   const running = clocksIn(world, room).filter((clock) => clock.serviceStatus < 2)
   return running.filter((clock) => !running.some((one) => one.parentId === clock.id))
 }

@@ -1,9 +1,12 @@
-import { same, techStateNames, type Id, type StaffDetail } from '@contract'
+import { clockTypes, same, techStateNames, type Id, type StaffDetail } from '@contract'
+import { MINUTE } from '../core/clock'
 import type { Context, EitherContext } from '../core/endpoints'
 import { find, findIn, ofStore } from '../world'
-import { bookingsOf, clockOf, technicianState, turnOf } from '../world/derive'
+import { bookingsOf, clockOf, sexOf, technicianState, turnOf } from '../world/derive'
 import type { QueueGroup, Staff, Store } from '../world/entities'
-import { queueEntry, todaysServices } from './shapes'
+import { clockCounts, queueEntry, todaysServices } from './shapes'
+
+const { added, booked, outside, requested, rotation } = clockTypes
 
 const groupsOf = ({ world, store }: EitherContext, groupId: unknown): QueueGroup[] =>
   groupId ? [findIn(world.queueGroups, store, groupId, '排钟分组')] : ofStore(world.queueGroups, store)
@@ -44,20 +47,16 @@ function counters(context: Context, store: Store, group: QueueGroup, staff: Staf
   const kinds = (todaysServices(context, store).get(staff.id) ?? [])
     .filter(({ itemId }) => group.itemIds.includes(itemId!))
     .map(({ clockType }) => clockType)
-  const count = (kind: number) => kinds.filter((one) => one === kind).length
-  const addedTo = (kind: number) => kinds.filter((one, i) => one === 2 && kinds[i - 1] === kind).length
+  const addedTo = (kind: number) => kinds.filter((one, i) => one === added && kinds[i - 1] === kind).length
   return {
-    lun: count(6),
-    dian: count(1),
-    jia: count(2),
-    yue: count(3),
-    feilun: count(5),
+    ...clockCounts(kinds),
+    feilun: kinds.filter((kind) => kind === outside).length,
     lunguo: turnOf(context.world, staff.id)?.passed ?? 0,
-    jialun: addedTo(6),
-    jiadian: addedTo(1),
-    jiajia: addedTo(2),
-    jiayue: addedTo(3),
-    jiafei: addedTo(5),
+    jialun: addedTo(rotation),
+    jiadian: addedTo(requested),
+    jiajia: addedTo(added),
+    jiayue: addedTo(booked),
+    jiafei: addedTo(outside),
   }
 }
 
@@ -79,7 +78,7 @@ export function staffDetail(context: EitherContext, staffId: unknown, groupId: u
     detail: {
       id: staff.id,
       cardNo: staff.cardNo,
-      sex: staff.sex === '0' ? 0 : 1,
+      sex: sexOf(staff),
       gradeName: staff.grade ?? null,
       workStatus: staff.workStatus,
       shiftsName: staff.shift,
@@ -94,7 +93,7 @@ export function staffDetail(context: EitherContext, staffId: unknown, groupId: u
       const booked = world.items.find((one) => one.id === itemId)
       return {
         startTime: clock.text(comingAt),
-        endTime: clock.text(comingAt + (booked?.minutes ?? 60) * 60_000),
+        endTime: clock.text(comingAt + (booked?.minutes ?? 60) * MINUTE),
         itemName: booked?.name ?? null,
         price: booked?.price ?? null,
       }

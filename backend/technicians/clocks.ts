@@ -1,17 +1,14 @@
-import { errCodes, roomStates, same, serviceStates } from '@contract'
+import { clockTypes, errCodes, roomStates, same, serviceStates } from '@contract'
+import { MINUTE } from '../core/clock'
 import { refuse } from '../core/refusal'
 import type { Floor } from '../floor/changes'
 import { handIn, needGuests, openRoom, tagsByCode } from '../rooms/rules'
 import { find, findIn, ofStore } from '../world'
-import { bookingOf, clockOf, groupOf, bookingsOf, tagsIn } from '../world/derive'
+import { bookingOf, clockOf, groupOf, bookingsOf, hasTags, tagsIn } from '../world/derive'
 import type { HandTag, Item, QueueGroup, Room, ServiceClock, Staff } from '../world/entities'
 
 const { notReported, inService, finished } = serviceStates
-const MINUTE = 60_000
-
-const ADDED = 2
-const BOOKED = 3
-const OUTSIDE = 5
+const { added, booked, outside } = clockTypes
 
 type Place = Pick<Floor, 'world' | 'store'>
 /** Who asks, before anything changes. */
@@ -44,7 +41,7 @@ const roomOf = ({ world }: Place, clock: ServiceClock) => find(world.rooms, cloc
 
 /** What an item costs and how long it takes, by the kind of clock. */
 const termsOf = (item: Item, clockType: number) =>
-  clockType === ADDED
+  clockType === added
     ? { minutes: item.plusMinutes, price: item.plusPrice }
     : { minutes: item.minutes, price: item.price }
 
@@ -65,7 +62,7 @@ export interface Assignment {
 function assigned(floor: Floor, { staff, room, item, group, ...rest }: Assignment) {
   const { world, clock, changed } = floor
   const now = clock.now()
-  const booking = rest.clockType === BOOKED && bookingOf(world, staff.id, now)
+  const booking = rest.clockType === booked && bookingOf(world, staff.id, now)
   if (booking) booking.status = 1
   changed.notices.push({
     staffId: staff.id,
@@ -113,7 +110,7 @@ export function replace(floor: Floor, clock: ServiceClock, assignment: Assignmen
 
 /** Refuses to replace who has added clocks: they must be given back first. */
 export function checkReplaceable(floor: Floor, clock: ServiceClock) {
-  if (clock.clockType === ADDED) refuse('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
+  if (clock.clockType === added) refuse('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
   if (clock.paidAt) refuse('该钟已结账')
   needGuests(floor, roomOf(floor, clock))
 }
@@ -123,7 +120,8 @@ export function report(floor: Floor, clock: ServiceClock, handCode: string | nul
   const { world, store, changed } = floor
   if (clock.serviceStatus !== notReported) refuse('该技师已报钟')
   const room = roomOf(floor, clock)
-  const [tag] = store.storeModel === 0 ? tagsByCode(floor, [handCode || refuse('请先选择一个手牌')]) : []
+  const [tag] = hasTags(store) ? tagsByCode(floor, [handCode || refuse('请先选择一个手牌')]) : []
+  if (room.lock ?? tag?.lock) refuse(`房间${room.code}正在结账`)
   if (tag && tag.roomId !== room.id) handIn(floor, room, [tag])
   const item = find(world.items, clock.itemId, '项目')
   Object.assign(clock, {
@@ -157,17 +155,17 @@ export function checkAddable(floor: Scene, clock: ServiceClock, item: Item, coun
 export function addClocks(floor: Floor, clock: ServiceClock, item: Item, count: number) {
   checkAddable(floor, clock, item, count)
   const { world, store, changed } = floor
-  const terms = termsOf(item, ADDED)
+  const terms = termsOf(item, added)
   let startsAt = endOf(clock)
   let parentId = clock.id
   for (let i = 0; i < count; i++) {
-    const added: ServiceClock = {
+    const more: ServiceClock = {
       ...clock,
       ...terms,
       id: world.newId(),
       itemId: item.id,
       groupId: groupOf(world, item.id)?.id ?? clock.groupId,
-      clockType: ADDED,
+      clockType: added,
       clockType1: undefined,
       createdAt: floor.clock.now(),
       startedAt: startsAt,
@@ -175,8 +173,8 @@ export function addClocks(floor: Floor, clock: ServiceClock, item: Item, count: 
       storeId: store.id,
       parentId,
     }
-    world.clocks.push(added)
-    parentId = added.id
+    world.clocks.push(more)
+    parentId = more.id
     startsAt += terms.minutes * MINUTE
   }
   changed.clock(clock, roomOf(floor, clock))
@@ -194,7 +192,7 @@ export function endClock(floor: Floor, clock: ServiceClock) {
     Object.assign(one, { serviceStatus: finished, startedAt, endedAt })
   }
   const { clockType, groupId } = chain[0]!
-  if (clockType !== OUTSIDE)
+  if (clockType !== outside)
     changed.seat(find(world.queueGroups, groupId, '排钟分组'), clock.staffId, Infinity)
   changed.clock(clock, roomOf(floor, clock))
 }

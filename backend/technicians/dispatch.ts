@@ -1,22 +1,28 @@
-import { roomStates, same, techStates, type DispatchCheck, type DispatchWish } from '@contract'
+import { clockTypes, roomStates, same, techStates, type DispatchCheck, type DispatchWish } from '@contract'
 import type { Received } from '../core/endpoints'
 import { listOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import type { Floor } from '../floor/changes'
 import { needGuests, openRoom, roomIn } from '../rooms/rules'
 import { find, findIn, ofStore } from '../world'
-import { bookingOf, clockOf, freeSeats, minutesLeft, nextFree, technicianState } from '../world/derive'
+import {
+  bookingOf,
+  clockOf,
+  freeSeats,
+  isWorking,
+  minutesLeft,
+  nextFree,
+  sexOf,
+  technicianState,
+} from '../world/derive'
 import type { Item, QueueGroup, ServiceClock, Staff } from '../world/entities'
 import { addClocks, assign, checkAddable, checkReplaceable, replace, type Scene } from './clocks'
 
 type Wish = Received<DispatchWish>
 
-const ADDED = 2
-const BOOKED = 3
-const OUTSIDE = 5
-const ROTATION = 6
+const { added, booked, outside, rotation } = clockTypes
 
-const isWoman = (staff: Staff) => staff.sex === '0'
+const isWoman = (staff: Staff) => sexOf(staff) === 0
 
 /** How many technicians are wanted. */
 function count(value: unknown) {
@@ -37,10 +43,10 @@ function named({ world, store }: Scene, { cardNo }: Wish) {
 function canCome({ world, clock }: Scene, staff: Staff, clockType: number) {
   const state = technicianState(world, staff.id, clock.now())
   if (state === techStates.suspended) refuse(`技师${staff.cardNo}已停牌`)
-  if (state === techStates.booked) return clockType === BOOKED
+  if (state === techStates.booked) return clockType === booked
   if (state !== techStates.free) return false
   // Outside the rotation also somebody who is off duty may help out.
-  if (clockType !== OUTSIDE && ![1, 3].includes(staff.workStatus)) refuse(`技师${staff.cardNo}不在班`)
+  if (clockType !== outside && !isWorking(staff)) refuse(`技师${staff.cardNo}不在班`)
   return true
 }
 
@@ -60,11 +66,11 @@ function plan(floor: Scene, wish: Wish) {
 
   const clockType = wholeOf(wish.clockType)
   const asked = named(floor, wish)
-  if (asked.length && !(clockType >= 1 && clockType <= OUTSIDE)) refuse('请选择钟类型')
+  if (asked.length && !(clockType >= 1 && clockType <= outside)) refuse('请选择钟类型')
   const extended =
-    clockType === ADDED ? asked.map((staff) => extensible(floor, staff, wish.roomId, item)) : []
-  const coming = clockType === ADDED ? [] : asked.filter((staff) => canCome(floor, staff, clockType))
-  const busy = clockType === ADDED ? [] : asked.filter((staff) => !coming.includes(staff))
+    clockType === added ? asked.map((staff) => extensible(floor, staff, wish.roomId, item)) : []
+  const coming = clockType === added ? [] : asked.filter((staff) => canCome(floor, staff, clockType))
+  const busy = clockType === added ? [] : asked.filter((staff) => !coming.includes(staff))
 
   const queue = freeSeats(world, group, clock.now())
     .map((id) => find(world.staff, id, '技师'))
@@ -112,7 +118,7 @@ export function checkDispatch(floor: Scene, wish: Wish): DispatchCheck {
     unlimited: missing.others,
     staffPOS: busy.map((staff) => ({
       cardNo: staff.cardNo,
-      sex: isWoman(staff) ? '0' : '1',
+      sex: String(sexOf(staff)),
       isPreReservation: bookingOf(floor.world, staff.id, floor.clock.now()) ? 1 : 0,
     })),
     estimateWait: waitFor(floor, planned),
@@ -122,15 +128,15 @@ export function checkDispatch(floor: Scene, wish: Wish): DispatchCheck {
 /** How the named ones and those from the rotation are sent. */
 function kinds({ staff }: Floor, wish: Wish, { item, group, clockType }: Plan) {
   const common = { item, group, saleId: staff.id }
-  const outside = clockType === OUTSIDE
+  const helps = clockType === outside
   return {
     asked: {
       ...common,
       clockType,
-      clockType1: outside ? wholeOf(wish.clockType1) || ROTATION : undefined,
-      overtime: outside && same(wish.isOvertime, 1),
+      clockType1: helps ? wholeOf(wish.clockType1) || rotation : undefined,
+      overtime: helps && same(wish.isOvertime, 1),
     },
-    turn: { ...common, clockType: ROTATION, overtime: false },
+    turn: { ...common, clockType: rotation, overtime: false },
   }
 }
 
@@ -147,9 +153,9 @@ export function dispatch(floor: Floor, wish: Wish) {
   const { item, extended, coming, busy, turns, missing } = planned
   const waits = [
     ...busy.map((one) => ({ staffId: one.id, clockType: planned.clockType })),
-    ...Array.from({ length: missing.women }, () => ({ sex: 0, clockType: ROTATION })),
-    ...Array.from({ length: missing.men }, () => ({ sex: 1, clockType: ROTATION })),
-    ...Array.from({ length: missing.others }, () => ({ clockType: ROTATION })),
+    ...Array.from({ length: missing.women }, () => ({ sex: 0, clockType: rotation })),
+    ...Array.from({ length: missing.men }, () => ({ sex: 1, clockType: rotation })),
+    ...Array.from({ length: missing.others }, () => ({ clockType: rotation })),
   ]
   const sent = extended.length + coming.length + turns.length
   if (!sent && !waits.length) refuse('请选择调派至少一位技师')
@@ -210,6 +216,6 @@ export function dispatchable(
       staffId: staff.id,
       cardNo: staff.cardNo,
       name: staff.name,
-      sex: isWoman(staff) ? '0' : '1',
+      sex: String(sexOf(staff)),
     }))
 }

@@ -3,7 +3,7 @@ import type { ParamsOf, StaffContext } from '../core/endpoints'
 import { holds, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { find, ofStore } from '../world'
-import { clockOf, freeSeats, minutesLeft, waitingIn } from '../world/derive'
+import { clockOf, freeSeats, minutesLeft, sexOf, waitingIn } from '../world/derive'
 import type { QueueGroup } from '../world/entities'
 
 /** Whoever of a group is on a clock, the first to be free on top. */
@@ -16,7 +16,7 @@ function serving({ world, clock, store }: StaffContext, group: QueueGroup): Staf
       const room = find(world.rooms, current.roomId, '房间')
       return {
         staffCode: staff.cardNo,
-        sex: staff.sex === '0' ? 0 : 1,
+        sex: sexOf(staff),
         clockType: current.clockType,
         remainMin: Math.max(minutesLeft(current, clock.now()), 0),
         isPre: setAside.has(staff.id) ? 1 : 0,

@@ -87,14 +87,13 @@ export const technicianEndpoints = [
       withClock(34, context, companeId, endAndSuspend),
     'POST /api/staffApplet/room/guestBackClock': ({ staffId }, context) =>
       withTechnician(32, context, staffId, giveBack),
-    'POST /api/staffApplet/room/staffChangeItem'(params, context) {
-      const { companeRoomId, itemId, changeItemId, appletType } = params
-      if (same(appletType, 1) && !context.store.settings.staffClockIsChangeItem)
-        refuse('门店不允许技师更换项目')
-      return withClock(42, context, companeRoomId, (floor, clock) =>
-        changeItem(floor, clock, itemId, findIn(floor.world.items, floor.store, changeItemId, '项目')),
-      )
-    },
+    'POST /api/staffApplet/room/staffChangeItem': ({ companeRoomId, itemId, changeItemId }, context) =>
+      withClock(42, context, companeRoomId, (floor, clock) => {
+        const { world, store, staff } = floor
+        if (clock.staffId === staff.id && !store.settings.staffClockIsChangeItem)
+          refuse('门店不允许技师更换项目')
+        changeItem(floor, clock, itemId, findIn(world.items, store, changeItemId, '项目'))
+      }),
     'POST /api/staffApplet/room/staffChangeRoom': ({ oldRoomCode, changeRoomCode, staffId }, context) =>
       withTechnician([CHANGE_ROOM, CHANGE_TAG_ROOM], context, staffId, (floor, id) =>
         moveTechnician(floor, id, oldRoomCode, roomByCode(floor, changeRoomCode)),

@@ -1,18 +1,20 @@
-import type { CompaneRoom, CompaneStaff, RoomWorkItem, TechQueueEntry } from '@contract'
+import {
+  clockTypes,
+  type CompaneRoom,
+  type CompaneStaff,
+  type RoomWorkItem,
+  type TechQueueEntry,
+} from '@contract'
 import type { Backend } from '../backend'
+import { textOf } from '../core/params'
 import { booksOf } from '../ledger'
 import { businessDay, within } from '../ledger/period'
 import type { Line } from '../ledger/records'
 import { find } from '../world'
-import { bookingsOf, clockOf, inRotation, minutesLeft, technicianState, turnOf } from '../world/derive'
+import { bookingsOf, clockOf, inRotation, minutesLeft, sexOf, technicianState, turnOf } from '../world/derive'
 import type { QueueGroup, ServiceClock, Staff, Store } from '../world/entities'
 
 type Scene = Pick<Backend, 'world' | 'clock'>
-
-const textOf = (code: number | undefined) => (code === undefined ? '' : String(code))
-
-/** Codes as the boards carry them: "1" male. */
-const sexOf = (staff: Staff) => (staff.sex === '0' ? '0' : '1')
 
 export function workItem(scene: Scene, clock: ServiceClock): RoomWorkItem {
   const { world } = scene
@@ -96,25 +98,28 @@ export function todaysServices({ world, clock }: Scene, store: Store) {
 }
 export type Services = ReturnType<typeof todaysServices>
 
+/** How many of a technician's clocks are of which kind. */
+export function clockCounts(kinds: (number | undefined)[]) {
+  const count = (kind: number) => kinds.filter((one) => one === kind).length
+  const { rotation, requested, added, booked } = clockTypes
+  return { lun: count(rotation), dian: count(requested), jia: count(added), yue: count(booked) }
+}
+
 function queued(scene: Scene, services: Services, group: QueueGroup, staff: Staff) {
   const { world, clock } = scene
   const now = clock.now()
-  const count = (kind: number) =>
-    (services.get(staff.id) ?? []).filter(({ clockType }) => clockType === kind).length
+  const kinds = (services.get(staff.id) ?? []).map(({ clockType }) => clockType)
   const current = clockOf(world, staff.id)
   return {
-    sex: sexOf(staff),
+    sex: textOf(sexOf(staff)),
     status: textOf(technicianState(world, staff.id, now)),
     isCompane: inRotation(world, group, staff.id) ? '1' : '0',
     workStatus: textOf(staff.workStatus),
     workStatusType: staff.workStatusType ?? null,
     staffLeaveTime: staff.leaveUntil ? `至 ${clock.text(staff.leaveUntil).slice(5, 16)}` : '',
-    lun: count(6),
-    dian: count(1),
-    jia: count(2),
-    yue: count(3),
+    ...clockCounts(kinds),
     clockType: textOf(current?.clockType),
-    sumClock: current ? count(current.clockType) : 0,
+    sumClock: current ? kinds.filter((kind) => kind === current.clockType).length : 0,
     isStopCard: turnOf(world, staff.id)?.suspendedAt ? 1 : 0,
     isPreReservation: bookingsOf(world, staff.id, now).length ? 1 : 0,
     companeRoom: companeRoom(scene, staff.id),

@@ -211,6 +211,11 @@ it('a service from its report to its end, with a clock added and given back', as
 
   const [tag] = await does('POST /api/staffApplet/room/getCurrentAndFreeHand', { roomId })
   const report = () => does('POST /api/staffApplet/room/upClock', { companeRoomId: id, ...tag })
+  const settle = (isOpen: boolean) =>
+    does('POST /api/staffApplet/room/updateBatchStatus', { ids: [roomId], isOpen })
+  await settle(true)
+  await expect(report()).rejects.toThrow('正在结账')
+  await settle(false)
   await report()
   await expect(report()).rejects.toThrow('该技师已报钟')
   expect(await info('805')).toMatchObject({
@@ -318,6 +323,10 @@ it('lets technicians run their own clock, and nobody else’s', async () => {
       appletType: 1,
     })
   await expect(end('06')).rejects.toThrow('没有权限')
+  const { id: companeRoomId, itemId } = await clockOf(floor, '08')
+  floor.world.storeOf(11).settings.staffClockIsChangeItem = 0
+  const change = { companeRoomId, itemId, changeItemId: floor.groups[0]!.itemIds[1]!, appletType: 0 }
+  await expect(own('POST /api/staffApplet/room/staffChangeItem', change)).rejects.toThrow('门店不允许')
   await end('08')
   expect((await floor.queue()).at(-1)!.code).toBe('08')
 })

@@ -1,3 +1,4 @@
+import { hasTags } from '../world/derive'
 import type { Staff, Store } from '../world/entities'
 
 /** What can stand on a workbench: operations by their number, in groups, and cards. */
@@ -73,9 +74,9 @@ const managerDefaults = {
 const technicianOffers = { tiles: [13, 11, 23, 24, 12, 61, 62], cards: [8, 10, 13] }
 
 /** What the store lets a staff member place on their workbench. */
-export function offersFor({ rights }: Staff, { storeModel }: Store): { groups: Group[]; cards: Offer[] } {
+export function offersFor({ rights }: Staff, store: Store): { groups: Group[]; cards: Offer[] } {
   if (rights === 'none') return { groups: [], cards: [] }
-  const offered = groups.filter(({ name }) => storeModel === 0 || name !== HAND_TAGS)
+  const offered = groups.filter(({ name }) => hasTags(store) || name !== HAND_TAGS)
   if (rights === 'all') return { groups: offered, cards }
   return {
     groups: offered

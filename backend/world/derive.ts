@@ -1,11 +1,20 @@
-import { roomStates } from '@contract'
-import Big from 'big.js'
-import type { HandTag, QueueGroup, Reservation, Room, ServiceClock } from './entities'
+import { roomStates, storeModels, workStates } from '@contract'
+import { MINUTE } from '../core/clock'
+import { total } from '../ledger/amounts'
+import type { HandTag, QueueGroup, Reservation, Room, ServiceClock, Staff, Store } from './entities'
 import type { World } from './index'
 
 /* What follows from the records at a moment. Every reply takes these from here, so that no two of them disagree. */
 
-const MINUTE = 60_000
+/** Whether a store's guests carry hand tags. */
+export const hasTags = ({ storeModel }: Store) => storeModel === storeModels.handTags
+
+/** On duty or in overtime. */
+export const isWorking = ({ workStatus }: Staff) =>
+  workStatus === workStates.onDuty || workStatus === workStates.overtime
+
+/** 0 a woman, 1 a man. */
+export const sexOf = ({ sex }: Staff) => (sex === '0' ? 0 : 1)
 
 /** Whole minutes from now until then; negative when it has passed. */
 export const minutesUntil = (then: number, now: number) => Math.ceil((then - now) / MINUTE) || 0
@@ -94,20 +103,17 @@ export function clocksIn(world: World, room: Room) {
 export const clocksOn = (world: World, tag: HandTag) =>
   world.clocks.filter((clock) => clock.handId === tag.id && !clock.closedAt)
 
-const sumOf = (clocks: ServiceClock[]) =>
-  clocks.reduce((sum, { price }) => sum.plus(price), new Big(0)).toNumber()
-
-/** What clocks cost, and how much of it is still to be paid. A service is charged once it was reported. */
-function billOf(clocks: ServiceClock[]) {
-  const charged = clocks.filter((clock) => clock.serviceStatus > 0)
-  return { total: sumOf(charged), due: sumOf(charged.filter((clock) => !clock.paidAt)) }
-}
-
-/** What a room's guests have had: on their tags, wherever it was, else in this room. */
-export const roomBill = (world: World, room: Room) =>
-  billOf([
+/**
+ * What a room's guests have had, on their tags wherever it was, else in this room, and how much of it is still to be
+ * paid. A service is charged once it was reported.
+ */
+export function roomBill(world: World, room: Room) {
+  const charged = [
     ...tagsIn(world, room).flatMap((tag) => clocksOn(world, tag)),
     ...clocksIn(world, room).filter((clock) => !clock.handId),
-  ])
+  ].filter((clock) => clock.serviceStatus > 0)
+  const priceOf = ({ price }: ServiceClock) => price
+  const unpaid = charged.filter((clock) => !clock.paidAt)
+  return { total: total(charged, priceOf), due: total(unpaid, priceOf) }
+}
 export const roomDue = (world: World, room: Room) => roomBill(world, room).due
-export const tagDue = (world: World, tag: HandTag) => billOf(clocksOn(world, tag)).due

@@ -1,4 +1,4 @@
-import type { Id, StoreSettings } from '@contract'
+import type { StoreSettings } from '@contract'
 
 /*
  * The plain records of the demo world. Times are milliseconds since the epoch. What can be counted from other records
@@ -22,7 +22,7 @@ export interface Store {
   tel: string
   mainPicture: string | null
   setTime: string
-  /** 0 hand-tag store, 1 rooms only, 2 rooms with room cards. */
+  /** See `storeModels`. */
   storeModel: number
   /** When a suspension ends, 0: a place in the queue is chosen, 1: the rotations that have passed. */
   bellsType: number
@@ -50,7 +50,7 @@ export interface Staff {
   msgSwitch: number
   /** What the store's permission menu grants them. */
   rights: Rights
-  /** Duty state: 1 on duty, 2 off duty, 3 overtime, 4 on leave, 5 on a break. */
+  /** Duty, see `workStates`. */
   workStatus: number
   /** Kind of leave: 1 rest, 2 personal, 3 sick, 4 temporary. */
   workStatusType?: number
@@ -99,7 +99,7 @@ export interface Room {
   areaId: number
   floor: string
   beds: number
-  /** 0 free, 1 occupied, 2 to clean, 3 cleaning, 4 under repair, 5 reserved, 6 service over. */
+  /** See `roomStates`. */
   status: number
   /** When that began. */
   since: number
@@ -206,11 +206,11 @@ export interface ServiceClock {
   roomId: number
   itemId: number
   groupId: number
-  /** 1 requested, 2 added, 3 booked, 4 priority rotation, 5 outside the rotation, 6 rotation. */
+  /** See `clockTypes`. */
   clockType: number
-  /** Kind of a clock outside the rotation: 1, 3 or 6. */
+  /** What a clock outside the rotation was given for. */
   clockType1?: number
-  /** 0 dispatched, 1 in service, 2 finished. */
+  /** See `serviceStates`. */
   serviceStatus: number
   minutes: number
   price: number
@@ -306,5 +306,3 @@ export interface StockTake {
   staffId: number
   doneAt?: number
 }
-
-export type { Id }

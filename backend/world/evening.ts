@@ -1,15 +1,13 @@
-import { roomStates, storeModels } from '@contract'
-import { Clock } from '../core/clock'
+import { clockTypes, roomStates, storeModels } from '@contract'
+import { Clock, MINUTE } from '../core/clock'
 import { Changes, settlePhases, type Floor } from '../floor/changes'
 import { lockRooms, lockTags } from '../rooms/leaving'
 import { book, callWaiter, openRoom, setRest, setStatus } from '../rooms/rules'
 import { suspend } from '../technicians/rotation'
 import { addClocks, assign, endClock, report } from '../technicians/clocks'
-import { clocksIn, freeSeats, tagsIn } from './derive'
+import { clocksIn, freeSeats, hasTags, tagsIn } from './derive'
 import type { Room, ServiceClock, Store } from './entities'
 import { find, ofStore, type World } from './index'
-
-const MINUTE = 60_000
 
 /** Something that happened so many minutes ago. */
 type Event = [minutesAgo: number, happens: (floor: Floor) => void]
@@ -31,7 +29,7 @@ const arrive =
     const { world, store } = floor
     const free = ofStore(world.handTags, store).filter((tag) => !tag.status)
     openRoom(floor, room, {
-      tags: store.storeModel === storeModels.handTags ? free.slice(0, guests) : [],
+      tags: hasTags(store) ? free.slice(0, guests) : [],
       card: store.storeModel === storeModels.roomCards ? `K${room.code}` : null,
     })
     room.guests = guests
@@ -50,7 +48,7 @@ function serve(room: Room, { sent, begun, ended, item = 0, added }: Service): Ev
           room,
           item: find(world.items, group.itemIds[item], '项目'),
           group,
-          clockType: 6,
+          clockType: clockTypes.rotation,
           overtime: false,
           saleId: staff.id,
         })
@@ -126,7 +124,7 @@ const scenes: Scene[] = [
     [
       3,
       (floor) => {
-        if (floor.store.storeModel === storeModels.handTags) lockTags(floor, tagsIn(floor.world, room))
+        if (hasTags(floor.store)) lockTags(floor, tagsIn(floor.world, room))
         else lockRooms(floor, [room])
       },
     ],

@@ -1,4 +1,5 @@
 import { boardOperations, type MenuNode } from '@contract'
+import { hasTags } from './derive'
 import type { Staff, Store } from './entities'
 
 type Operations = Record<string, number>
@@ -31,8 +32,8 @@ const nodes = (groups: Record<string, Operations>): MenuNode[] =>
   }))
 
 /** What a store grants a staff member. */
-export function menuFor({ rights }: Staff, { storeModel }: Store): MenuNode[] {
+export function menuFor({ rights }: Staff, store: Store): MenuNode[] {
   if (rights === 'none') return []
-  const menu = nodes(catalogue).filter((node) => storeModel === 0 || node.nameCn !== '手牌管理')
+  const menu = nodes(catalogue).filter((node) => hasTags(store) || node.nameCn !== '手牌管理')
   return rights === 'all' ? menu : menu.filter((node) => technicianGroups.includes(node.nameCn))
 }

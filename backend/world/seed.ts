@@ -1,13 +1,13 @@
 import type { StoreSettings } from '@contract'
-import type { Clock } from '../core/clock'
+import { MINUTE, type Clock } from '../core/clock'
 import type { Staff, Store } from './entities'
 import type { World, WorldOptions } from './index'
 import { people } from './people'
 import { randomFrom } from './random'
+import { isWorking } from './derive'
 import { blocksOf, liveThrough, TECHNICIANS } from './evening'
 import { seedExpected } from './seedGuests'
 
-const MINUTE = 60_000
 const surnames = '林陈周赵吴郑王李张刘孙徐何高罗梁宋唐许韩'
 /** By sex: "0" female. */
 const givenNames = [
@@ -231,7 +231,7 @@ function seedService(world: World, storeId: number) {
   for (const staff of technicians)
     world.turns.push({
       staffId: staff.id,
-      inRotation: [1, 3].includes(staff.workStatus),
+      inRotation: isWorking(staff),
       awayFrom: [],
       passed: 0,
     })

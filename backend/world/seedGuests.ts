@@ -1,8 +1,7 @@
-import type { Clock } from '../core/clock'
+import { MINUTE, type Clock } from '../core/clock'
 import { clockOf, clocksIn, freeSeats } from './derive'
 import type { World } from './index'
 
-const MINUTE = 60_000
 const SLOT = 10 * MINUTE
 
 /** Guests who wait in rooms without a technician, and who are still to come. */
