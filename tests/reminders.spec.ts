@@ -123,6 +123,17 @@ test('a technician’s own cards: bookings, waiting guests and services', async 
   await expect(card(page, '最近上钟').locator('p').first()).toHaveText(
     '【服务中】房间811，项目经典足疗，轮钟',
   )
+
+  // An empty card stands still while it loads again.
+  backend.world.reservations = []
+  await page.clock.runFor(2 * MINUTE)
+  const bookings = top(page).locator('.list-card').first()
+  await expect(bookings).toContainText('暂无数据')
+  await page.route('**/reservation/page', () => {})
+  const asked = page.waitForRequest('**/reservation/page')
+  await page.clock.runFor(2 * MINUTE)
+  await asked
+  await expect(bookings).toContainText('暂无数据', { timeout: 1 })
 })
 
 test('the queue log loads the group that is chosen', async ({ phone, backend }) => {

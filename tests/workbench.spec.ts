@@ -200,9 +200,20 @@ test('cards are put into another order, and stay what they were when saving fail
   await expect(toast(page)).toHaveText('保存员工首页配置：网络异常，请检查网络')
   await expect(chosen(page).first()).toHaveText('最近上钟')
   await page.unroute('**/saveHomepageStaffConfig')
+
+  // Whoever leaves before the answer finds them in their new order all the same.
+  let answer = () => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/saveHomepageStaffConfig', async (route) => {
+    await answered
+    await route.continue()
+  })
   await top(page).getByRole('button', { name: '保存' }).click()
-  await expect(toast(page)).toHaveText('保存员工首页配置成功')
+  const shown = page.waitForResponse('**/getHomepageStaffConfig')
   await page.goBack()
+  await shown
+  answer()
+  await expect(toast(page)).toHaveText('保存员工首页配置成功')
   await expect(top(page).locator('.card > header').first()).toContainText('最近上钟')
 })
 

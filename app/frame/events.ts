@@ -6,7 +6,7 @@ export interface Events {
   FreshMsg: string
   /** Send this phone's push client id to the backend again. */
   uploadCid: string | number
-  /** The store was switched: the workbench reloads even where it is already shown. */
+  /** The store or the workbench's own settings have changed: it reloads even where it is already shown. */
   updateStudio: void
   /** The number on the messages item of the tab bar. */
   msgCount: number
