@@ -195,6 +195,26 @@ test('a clock that somebody else has given away isn’t ended from an old page',
   expect(clock.serviceStatus).toBe(0)
 })
 
+test('nothing is done with a technician who couldn’t be read again', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  await board(page)
+  await tile(page, atWork(backend, 1).number).tap()
+  await operate(page, '更换项目')
+  await page.getByRole('radio', { name: '中式推拿' }).tap()
+  const DETAIL = '**/api/staffApplet/room/getDetail*'
+  await page.route(DETAIL, (route) => route.abort())
+  await confirm(page)
+  await expect(toast(page)).toHaveText('更换项目成功!')
+  const end = top(page).getByRole('button', { name: '下钟', exact: true })
+  const again = top(page).getByRole('button', { name: '重新加载' })
+  await expect(again).toBeVisible()
+  await expect(end).toBeDisabled()
+  await page.unroute(DETAIL)
+  await again.tap()
+  await expect(top(page).getByText('做中式推拿')).toBeVisible()
+  await expect(end).toBeEnabled()
+})
+
 test('a form whose data comes late doesn’t open over another page', async ({ phone, backend }) => {
   const page = await phone({ as: 'all' })
   await board(page)
