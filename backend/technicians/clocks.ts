@@ -100,11 +100,11 @@ export function assign(floor: Floor, assignment: Assignment) {
   return fresh
 }
 
-/** Another technician takes over a clock; the former one is free again and keeps their place. */
+/** Another technician takes over a clock; the former one is free again and keeps their place. Who sold it doesn't change. */
 export function replace(floor: Floor, clock: ServiceClock, assignment: Assignment) {
   const room = roomOf(floor, clock)
   floor.changed.clock(clock, room)
-  Object.assign(clock, assigned(floor, assignment))
+  Object.assign(clock, assigned(floor, assignment), { saleId: clock.saleId })
   floor.changed.clock(clock, room)
 }
 

@@ -256,18 +256,20 @@ it('adds no clock that would run into a booking', async () => {
 
 it('replaces a technician on the same clock', async () => {
   const floor = floorOf()
-  const { does } = floor
+  const replaces = floor.as(people.both.phone)
   const clock = await clockOf(floor, '06')
   const [next] = free(await floor.queue())
   const replace = (companeRoomId: unknown, wish: Partial<DispatchWish>) =>
-    does('POST /api/staffApplet/room/replaceStaff', {
+    replaces('POST /api/staffApplet/room/replaceStaff', {
       companeRoomId: companeRoomId as number,
       dispatchTechnicianRO: wish as DispatchWish,
     })
   await expect(replace(clock.id, {})).rejects.toThrow('请选择一位技师')
   await expect(replace(clock.id, { lunRoyaltyAll: 2 })).rejects.toThrow('只能更换为一位技师')
   await replace(clock.id, { lunRoyaltyAll: 1 })
-  expect(await clockOf(floor, next!.code)).toMatchObject({ id: clock.id, roomCode: clock.roomCode })
+  // Whoever sold the service has still sold it.
+  const { id, roomCode, saleId } = clock
+  expect(await clockOf(floor, next!.code)).toMatchObject({ id, roomCode, saleId })
   expect(free(await floor.queue())[0]!.code).toBe('06')
 
   const added = await clockOf(floor, '07')
