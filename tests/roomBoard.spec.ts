@@ -47,6 +47,24 @@ async function run(page: Page, code: string, operation: string) {
   await dialog(page).getByRole('button', { name: operation }).click()
 }
 
+/** Keeps an answer from the phone until the returned function lets it through. */
+async function holdBack(page: Page, url: string) {
+  let deliver = () => {}
+  const held = new Promise<void>((resolve) => (deliver = resolve))
+  const asked = page.waitForRequest(url)
+  await page.route(url, async (route) => {
+    await held
+    await route.continue()
+  })
+  return async () => {
+    await asked
+    const answered = page.waitForResponse(url)
+    deliver()
+    await answered
+    await page.waitForTimeout(300)
+  }
+}
+
 test('what is done on one phone shows on the others at once', async ({ board, roomWhere, backend }) => {
   const here = await board()
   const there = await board('both')
@@ -148,24 +166,37 @@ test('guests pay before they leave, and not before their technicians have report
   await expect(top(page)).toHaveAttribute('data-route', 'pages/checkOut/index')
 })
 
-test('an answer that comes late opens nothing over another page', async ({ board, roomWhere }) => {
-  const page = await board()
-  let deliver = () => {}
-  const held = new Promise<void>((resolve) => (deliver = resolve))
-  await page.route('**/room/getRoomInfo', async (route) => {
-    await held
-    await route.continue()
-  })
-  const guests = roomWhere((room) => room.status === 1 && !room.lock)
-  const asked = page.waitForRequest('**/room/getRoomInfo')
-  await run(page, guests, '房间详情')
-  await asked
+test('an answer that comes late opens nothing over what the user has turned to', async ({
+  board,
+  backend,
+}) => {
+  let page = await board()
+  const [one, other] = backend.world.rooms.filter(
+    (room) => room.storeId === 11 && room.status === 1 && !room.lock,
+  )
+  let arrive = await holdBack(page, '**/room/getFreeHand')
+  await run(page, one!.code, '手牌进房')
+  await hold(page, tile(page, other!.code))
+  await arrive()
+  await expect(dialog(page)).toHaveCount(1)
+  await expect(dialog(page)).toContainText(`${other!.code}号房间操作`)
   await page.goBack()
-  const answered = page.waitForResponse('**/room/getRoomInfo')
-  deliver()
-  await answered
-  await page.waitForTimeout(300)
+
+  arrive = await holdBack(page, '**/room/getRoomInfo')
+  await run(page, one!.code, '房间详情')
+  await page.goBack()
+  await arrive()
   await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+
+  page = await board()
+  const unpaid = (await tiles(page).filter({ hasText: '待付款' }).first().locator('b').textContent())!
+  await run(page, unpaid, '房间退房')
+  arrive = await holdBack(page, '**/room/checkOutBatchRoom')
+  await confirm(page)
+  await page.goBack()
+  await arrive()
+  await expect(toast(page)).toHaveText('房间有未结账单，请先结账')
+  await expect(dialog(page)).toBeHidden()
 })
 
 test('a checkout that was left behind can be unlocked', async ({ board, someone, backend }) => {

@@ -1,4 +1,4 @@
-export { chooseFrom, openLayer, showModal, useLayer, type Modal } from './layers'
+export { chooseFrom, here, openLayer, showModal, useLayer, type Modal } from './layers'
 export { emit, on, type Events } from './events'
 export { latest, onBack, onHide, onPullDown, onReachBottom, onShow, once, usePage } from './page'
 export {

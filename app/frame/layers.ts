@@ -4,6 +4,8 @@ import ModalDialog from './ModalDialog.vue'
 import { pageKey } from './page'
 import { appLayers, newKey, topPage, type Layer } from './stack'
 
+let opened = 0
+
 /**
  * Shows a component over the present page (or over the app itself) and waits for it. The component gets `props` and
  * raises `done` with its result; a way back ends it without one.
@@ -14,6 +16,7 @@ export function openLayer<Result>(
   over: 'page' | 'app' = 'page',
 ): Promise<Result | undefined> {
   const layers = (over === 'page' && topPage()?.layers) || appLayers
+  opened++
   return new Promise((resolve) => {
     const layer: Layer = {
       key: newKey(),
@@ -28,6 +31,17 @@ export function openLayer<Result>(
     }
     layers.push(layer)
   })
+}
+
+/**
+ * For an answer that is to open something: nothing when the user has turned to something else meanwhile, to another
+ * page or to another dialog.
+ */
+export async function here<T>(answer: Promise<T>): Promise<T | undefined> {
+  const page = topPage()
+  const before = opened
+  const reply = await answer
+  return page === topPage() && before === opened ? reply : undefined
 }
 
 export interface Modal {

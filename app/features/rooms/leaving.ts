@@ -1,6 +1,6 @@
 import { errCodes, storeModels, type BoundMember, type MenuNode, type RoomTile } from '@contract'
-import { openPage, showModal } from '@/frame'
-import { ask, here, perform, say } from './answers'
+import { here, openPage, showModal } from '@/frame'
+import { ask, perform, say } from './answers'
 import * as rooms from './operations'
 import type { RoomSettings } from './tile'
 
@@ -46,9 +46,11 @@ export function useLeaving(board: Board) {
       })
     const content = `${answer.serving ? '有未下钟的技师,' : ''}是否确认退房？`
     if (!(await showModal({ title: '提示', content }))) return
-    const { errCode, errMsg } = await rooms.vacate(room.id)
+    const reply = rooms.vacate(room.id)
+    const stillHere = await here(reply)
+    const { errCode, errMsg } = await reply
     if (errCode === errCodes.success) say('退房成功！')
-    else if (errCode !== errCodes.unpaidBill) say(errMsg)
+    else if (errCode !== errCodes.unpaidBill || !stillHere) say(errMsg)
     else if (await showModal({ title: '提示', content: '房间有未结账单，请先结账' })) {
       if (canCheckOut()) await checkOut(room, members)
       else say('您没有结账权限！')

@@ -1,6 +1,6 @@
 import type { HandTag, RoomTile } from '@contract'
-import { openLayer, showModal } from '@/frame'
-import { always, ask, here, perform, say } from './answers'
+import { here, openLayer, showModal } from '@/frame'
+import { always, ask, perform, say } from './answers'
 import ChooseTags from './ChooseTags.vue'
 import * as rooms from './operations'
 

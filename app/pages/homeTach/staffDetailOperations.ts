@@ -8,7 +8,7 @@ import {
   type Id,
   type TechQueueEntry,
 } from '@contract'
-import { reactive, type Component } from 'vue'
+import { reactive } from 'vue'
 import { dataOf, reasonOf } from '@/common/request'
 import ChangeRoom from '@/features/rooms/ChangeRoom.vue'
 import AddClock from '@/features/technicians/AddClock.vue'
@@ -16,7 +16,7 @@ import ChangeItem from '@/features/technicians/ChangeItem.vue'
 import * as clocks from '@/features/technicians/clockOperations'
 import EndSuspension, { type Return } from '@/features/technicians/EndSuspension.vue'
 import ReportClock from '@/features/technicians/ReportClock.vue'
-import { msg, once, openLayer, openPage, showModal, usePage } from '@/frame'
+import { here, msg, once, openLayer, openPage, showModal, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 
 const say = (text: string) => msg(text, 2000)
@@ -49,11 +49,6 @@ export function useStaffOperations(
     }
   }
 
-  /** A form over this page; nothing where the user has left it while its data was on the way. */
-  const openForm = async (form: Component, props: object) => {
-    if (page.active.value) await openLayer(form, props)
-  }
-
   async function changedHands(staff: TechQueueEntry) {
     if (!staff.companeRoom || (await stillOn(staff))) return false
     say('技师的钟已变化，请重新选择操作')
@@ -78,9 +73,9 @@ export function useStaffOperations(
   const confirmed = (content: string) => showModal({ title: '提示', content })
 
   async function endSuspension(staff: TechQueueEntry) {
-    const suspension = await ask(clocks.suspensionOf(staff.id), '获取技师所在排钟分组失败')
+    const suspension = await here(ask(clocks.suspensionOf(staff.id), '获取技师所在排钟分组失败'))
     if (!suspension) return
-    await openForm(EndSuspension, {
+    await openLayer(EndSuspension, {
       suspension: suspension.data,
       place,
       submit: async (companeGroupList: Id[]) => {
@@ -96,20 +91,24 @@ export function useStaffOperations(
     })
   }
 
+  const reportForm = async ({ code, staffName, companeRoom }: TechQueueEntry) => ({
+    technician: `${code} ${staffName}`,
+    itemName: companeRoom!.itemName,
+    tags: handTags
+      ? ((await ask(clocks.tagsForRoom(companeRoom!.roomId), '获取手牌失败'))?.data ?? [])
+      : undefined,
+  })
+
   async function report(staff: TechQueueEntry) {
-    const { code, staffName } = staff
-    const clock = staff.companeRoom!
-    const tags = handTags
-      ? ((await ask(clocks.tagsForRoom(clock.roomId), '获取手牌失败'))?.data ?? [])
-      : undefined
-    await openForm(ReportClock, {
-      technician: `${code} ${staffName}`,
-      itemName: clock.itemName,
-      tags,
+    const form = await here(reportForm(staff))
+    if (!form) return
+    await openLayer(ReportClock, {
+      ...form,
       submit: async (tag?: HandTag) => {
         if (handTags && !tag) return say('请先选择一个手牌!')
         const hand = { handId: tag?.id ?? null, handCode: tag?.handCode ?? null }
-        const start = () => clocks.upClock({ ...clocks.reportOf(clock, staffName), ...hand })
+        const start = () =>
+          clocks.upClock({ ...clocks.reportOf(staff.companeRoom!, staff.staffName), ...hand })
         return perform(staff, start, ['技师报钟成功!', '技师报钟失败,'], 1000, msg)
       },
     })
@@ -118,8 +117,7 @@ export function useStaffOperations(
   async function replace(staff: TechQueueEntry) {
     const clock = staff.companeRoom
     if (!clock || same(clock.clockType, 2)) say('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
-    else if (!(await changedHands(staff)) && page.active.value)
-      await openPage('pages/dispatch/index', { clock })
+    else if ((await here(changedHands(staff))) === false) await openPage('pages/dispatch/index', { clock })
   }
 
   /** What both item forms show. */
@@ -135,7 +133,7 @@ export function useStaffOperations(
   }
 
   async function addClock(staff: TechQueueEntry) {
-    const form = await itemForm(staff, 2)
+    const form = await here(itemForm(staff, 2))
     const { id, handCode } = staff.companeRoom!
     const submit = async (addClockNum: number, itemId: Id) => {
       if (!(addClockNum >= 1)) return say('请选择加钟数量!')
@@ -151,11 +149,11 @@ export function useStaffOperations(
       leave(1000)
       return true
     }
-    if (form) await openForm(AddClock, { ...form, submit })
+    if (form) await openLayer(AddClock, { ...form, submit })
   }
 
   async function changeItem(staff: TechQueueEntry) {
-    const form = await itemForm(staff, staff.clockType)
+    const form = await here(itemForm(staff, staff.clockType))
     const { id, itemId, handCode } = staff.companeRoom!
     const submit = async (changeItemId: Id) => {
       if (!changeItemId) return say('请选择更换项目!')
@@ -171,12 +169,12 @@ export function useStaffOperations(
       }
       return perform(staff, () => clocks.staffChangeItem(change), ['更换项目成功!', '更换项目失败'])
     }
-    if (form) await openForm(ChangeItem, { ...form, submit })
+    if (form) await openLayer(ChangeItem, { ...form, submit })
   }
 
   function moveHandTag(staff: TechQueueEntry) {
     const { roomCode, handCode } = staff.companeRoom!
-    return openForm(ChangeRoom, {
+    return openLayer(ChangeRoom, {
       title: '手牌换房',
       from: roomCode,
       handCode,
@@ -194,7 +192,7 @@ export function useStaffOperations(
 
   function moveTechnician(staff: TechQueueEntry) {
     const { roomCode } = staff.companeRoom!
-    return openForm(ChangeRoom, {
+    return openLayer(ChangeRoom, {
       title: '技师换房',
       from: roomCode,
       submit: async (changeRoomCode: string) => {
