@@ -111,6 +111,9 @@ test('failed settings leave the workbench as it was, and never show another stor
   await lookAway(page)
   await expect(toast(page)).toHaveText('获取房间配置信息：网络异常，请检查网络')
   await expect(tiles(page)).toHaveCount(15)
+  await page.reload()
+  await expect(top(page).getByText('需要您盘点！')).toBeVisible()
+  await expect(top(page).getByText('重新加载')).toBeVisible()
 
   await top(page).getByRole('button', { name: '云溪足道·滨江店' }).click()
   await top(page)
