@@ -7,6 +7,7 @@ import { installDevice } from './device'
 import { browserDevice } from './device/browser'
 import { openPage, relaunch } from './frame'
 import { followHistory } from './frame/history'
+import { ignoreSecondTaps } from './frame/secondTap'
 import { installPages } from './frame/stack'
 import { pages } from './pages'
 import { startUp } from './startup'
@@ -16,6 +17,7 @@ installDevice(browserDevice(ws_config))
 createApp(App).use(createPinia()).mount('#app')
 startUp()
 followHistory()
+ignoreSecondTaps()
 void relaunch('pages/initPage')
 
 // Tests open pages whose openers they don't care about; no other build holds this.

@@ -25,7 +25,11 @@ const tile = (page: Page, code: string) => tiles(page).filter({ hasText: code })
 /** What lies over the board, without what is just fading away. */
 const dialog = (page: Page) => top(page).locator('.layer:not(.layer-leave-active), .filter-room')
 const toast = (page: Page) => page.getByRole('status')
-const confirm = (page: Page) => dialog(page).getByRole('button', { name: '确定' }).click()
+/** Answers a question, after the moment that it takes to read it. */
+async function confirm(page: Page) {
+  await page.clock.runFor(400)
+  await dialog(page).getByRole('button', { name: '确定' }).click()
+}
 
 /** Puts a finger on something and lifts it after a while; in between it may move up. */
 async function hold(page: Page, target: Locator, { ms = 450, up = 0 } = {}) {

@@ -123,6 +123,7 @@ test('failed settings leave the workbench as it was, and never show another stor
   await expect(top(page).getByText('重新加载')).toBeVisible()
   await expect(tiles(page)).toHaveCount(0)
   await page.unroute('**/getByStore')
+  await page.clock.runFor(400)
   await top(page).getByText('重新加载').click()
   await expect(tiles(page)).toHaveCount(14)
   await expect(top(page).getByText('手牌管理')).toHaveCount(0)

@@ -3,7 +3,6 @@ import { onScopeDispose } from 'vue'
 const HOLD = 400
 /** A finger that rests moves a little; one that goes further wants to scroll. */
 const SLOP = 10
-const DOUBLE_TAP = 350
 
 interface Press {
   tap: (key: string) => void
@@ -39,11 +38,9 @@ export function usePress({ tap, longPress }: Press) {
     pointerup: cancel,
     pointercancel: cancel,
     contextmenu: (event: Event) => event.preventDefault(),
-    click(event: MouseEvent) {
+    click(event: Event) {
       const key = keyOf(event)
-      if (!key) return
-      swallowSecondTap(event)
-      tap(key)
+      if (key) tap(key)
     },
   }
 }
@@ -57,14 +54,4 @@ function swallowClick() {
   const once = { capture: true, once: true }
   addEventListener('click', stop, once)
   addEventListener('pointerdown', () => removeEventListener('click', stop, once), once)
-}
-
-/** The second tap of a double tap isn't meant for what the first has opened under the finger. */
-function swallowSecondTap({ x, y, timeStamp }: MouseEvent) {
-  const stop = (event: MouseEvent) => {
-    if (event.timeStamp - timeStamp > DOUBLE_TAP || Math.hypot(event.x - x, event.y - y) > 2 * SLOP) return
-    event.stopPropagation()
-    event.preventDefault()
-  }
-  addEventListener('click', stop, { capture: true, once: true })
 }

@@ -1,0 +1,22 @@
+import { topLayer, topPage } from './stack'
+
+const DOUBLE_TAP = 350
+const NEAR = 20
+
+/**
+ * The second tap of a double tap is meant for what the first one hit. Where a page or a dialog has opened or closed
+ * under the finger meanwhile, it hits nothing.
+ */
+export function ignoreSecondTaps() {
+  let first = { x: 0, y: 0, time: -Infinity, surface: undefined as object | undefined }
+  const take = (event: MouseEvent) => {
+    const { x, y, timeStamp: time } = event
+    const surface = topLayer() ?? topPage()
+    const second = time - first.time < DOUBLE_TAP && Math.hypot(x - first.x, y - first.y) < NEAR
+    if (second && surface !== first.surface) {
+      event.stopPropagation()
+      event.preventDefault()
+    } else first = { x, y, time, surface }
+  }
+  addEventListener('click', take, { capture: true })
+}
