@@ -73,6 +73,17 @@ export const test = base.extend<Fixtures>({
 
 export { expect, people }
 
+/** Signs in on the login page, as people do. */
+export async function signIn(page: Page, { logins }: Backend, who: Who) {
+  await page.getByPlaceholder('请输入手机号码').fill(people[who].phone)
+  const sent = logins.outbox.length
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await page.getByLabel('已阅读并同意').check()
+  await expect.poll(() => logins.outbox.length).toBe(sent + 1)
+  await page.getByPlaceholder('请输入验证码').fill(logins.outbox.at(-1)!.code)
+  await page.getByRole('button', { name: '登录' }).click()
+}
+
 /** Opens a page as another page would, and answers once it is there; `result` waits until it has closed. */
 export async function open<K extends Route>(page: Page, route: K, params?: ParamsOf<K>) {
   const result = page.evaluate(

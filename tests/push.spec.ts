@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, people, test, top } from './fixtures'
+import { expect, people, signIn, test, top } from './fixtures'
 
 const event = { dataCode: 600, type: '600', storeId: 11, storeName: '云溪足道·滨江店' }
 
@@ -39,6 +39,12 @@ test('a store event brings a notice, a mark, a voice prompt and a card that clos
 
   await page.getByRole('button', { name: '消息' }).click()
   await expect(page.getByLabel('有新消息')).toBeHidden()
+  const third = socket.waitForEvent('framereceived')
+  backend.push(people.all.phone, '第三条', '', event)
+  await third
+  await page.clock.runFor(3000)
+  await expect(page.locator('.notice-area')).toContainText('第三条')
+  await expect(page.getByLabel('有新消息')).toBeHidden()
 })
 
 test('a message of another store offers to switch there', async ({ phone, backend }) => {
@@ -60,12 +66,7 @@ test('an owner is told too, and a tapped notice leads to the messages of the own
   backend,
 }) => {
   const page = await phone()
-  await page.getByPlaceholder('请输入手机号码').fill(people.owner.phone)
-  await page.getByRole('button', { name: '获取验证码' }).click()
-  await page.getByLabel('已阅读并同意').check()
-  await expect.poll(() => backend.logins.outbox.length).toBe(1)
-  await page.getByPlaceholder('请输入验证码').fill(backend.logins.outbox[0]!.code)
-  await page.getByRole('button', { name: '登录' }).click()
+  await signIn(page, backend, 'owner')
   await page.clock.runFor(2000)
   await expect.poll(() => backend.push(people.owner.phone, '任务', '请盘点', { dataCode: 806 })).toBe(true)
   await page.clock.runFor(3000)
@@ -96,4 +97,19 @@ test('a tapped notice opens what it is about', async ({ phone, backend }) => {
   await expect(top(page)).toHaveAttribute('data-route', 'pages/needWork/index')
   await page.clock.runFor(1000)
   await expect(page.getByRole('dialog', { name: '新的预约' })).toContainText('明天')
+  await page.clock.runFor(6000)
+  await expect(page.getByRole('dialog')).toBeHidden()
+
+  // It may still lie there when the login has ended.
+  backend.push(people.all.phone, '新的预约', '后天', event)
+  await page.clock.runFor(3000)
+  const notice = page.locator('.notice-area').getByText('后天')
+  await expect(notice).toBeVisible()
+  backend.logins.end(await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string))
+  await page.getByRole('button', { name: '首页' }).click()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
+  await notice.click()
+  await expect(notice).toBeHidden()
+  await page.clock.runFor(1000)
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
 })

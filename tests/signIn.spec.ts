@@ -1,4 +1,4 @@
-import { expect, people, test, top } from './fixtures'
+import { expect, people, signIn, test, top } from './fixtures'
 
 test('signs in with an SMS code, as staff and as owner', async ({ phone, backend }) => {
   for (const [who, landing] of [
@@ -24,6 +24,20 @@ test('signs in with an SMS code, as staff and as owner', async ({ phone, backend
     await expect(page.getByText('登录成功')).toBeVisible()
     await expect(top(page).getByText(landing).first()).toBeVisible()
   }
+})
+
+test('a login whose next page can’t be loaded goes on with another tap', async ({ phone, backend }) => {
+  const page = await phone()
+  const signedIn = page.waitForResponse('**/unionLogin')
+  await signIn(page, backend, 'all')
+  await signedIn
+  await page.context().setOffline(true)
+  await page.clock.runFor(1500)
+  await expect(page.getByRole('status')).toHaveText('页面加载失败')
+  await page.context().setOffline(false)
+  await page.getByRole('button', { name: '登录' }).click()
+  await expect(page.getByRole('status')).toHaveText('登录成功')
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
 })
 
 test('refuses what can’t be a phone number or a code before anything is sent', async ({ phone, backend }) => {
@@ -78,12 +92,7 @@ test('an ended login leads to the login page once, and its late replies leave a 
   await expect(page.getByRole('status')).toHaveText('登录已失效，请重新登录')
   await expect(page.locator('.page-shell')).toHaveCount(1)
 
-  await page.getByPlaceholder('请输入手机号码').fill(people.technician.phone)
-  await page.getByRole('button', { name: '获取验证码' }).click()
-  await page.getByLabel('已阅读并同意').check()
-  await expect.poll(() => backend.logins.outbox.length).toBe(1)
-  await page.getByPlaceholder('请输入验证码').fill(backend.logins.outbox[0]!.code)
-  await page.getByRole('button', { name: '登录' }).click()
+  await signIn(page, backend, 'technician')
   await expect(page.getByText('登录成功')).toBeVisible()
   const late = page.waitForResponse('**/getAppletUserStoreList*')
   release()

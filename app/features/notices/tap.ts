@@ -6,9 +6,10 @@ import { msg, openPage, relaunch, switchTab } from '@/frame'
 import { useSession } from '@/store/session'
 import { LAST_MESSAGE } from './receive'
 
-/** Opens what a tapped notice is about. */
+/** Opens what a tapped notice is about; nothing once the login has ended. */
 export async function openNotice({ title, content, payload }: PushData) {
   device().notices.clear()
+  if (!useSession().token) return
   const { dataCode, msgObj } = payload
   if (same(dataCode, 804)) {
     const day = payload.businessDate
