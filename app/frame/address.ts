@@ -27,7 +27,8 @@ export function urlToObj(address: string) {
 }
 
 /** The address of the page that the user is looking at. */
-export const currentAddress = () => (topPage() ? routeToURL(topPage()!.route, topPage()!.params) : '')
+export const getCurrentPageUrlWithArgs = () =>
+  topPage() ? routeToURL(topPage()!.route, topPage()!.params) : ''
 
 /** The uppermost open page with this route (and these parameters), and how many pages lie on it. */
 export function returnHistoryRoute(

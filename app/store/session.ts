@@ -5,6 +5,7 @@ import {
   type HomeAppletUser,
   type Id,
   type LoginResult,
+  type PushData,
   type StoreInfo,
   type UserInfo,
 } from '@contract'
@@ -12,7 +13,8 @@ import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { stored } from '@/common/storage'
 import { emit, relaunch, topPage } from '@/frame'
-import { currentAddress } from '@/frame/address'
+import { getCurrentPageUrlWithArgs } from '@/frame/address'
+import { useLive } from './live'
 
 /** This phone, as every request names it. */
 export interface ClientInfo {
@@ -37,6 +39,8 @@ export const useSession = defineStore('session', () => {
   const clientInfo = stored<ClientInfo | ''>('clientInfo', '')
   /** The user may change the discount plan at checkout; taken from the permission menu. */
   const canChangeDiscount = stored('canChangeDiscount', false)
+  /** The last push message, until a page has shown it as a card. */
+  const lastMessage = stored<PushData | undefined>('setMsgData', undefined)
 
   const isStaff = computed(() => same(adminType.value, STAFF))
   const isOwner = computed(() => same(adminType.value, OWNER))
@@ -67,11 +71,13 @@ export const useSession = defineStore('session', () => {
   /** Ends the login on this phone and leaves nothing but the login page. */
   function logout() {
     console.info('退出登录')
-    const redirect_url = currentAddress()
+    const redirect_url = getCurrentPageUrlWithArgs()
     const none = undefined as never
     userInfo.value = none
     token.value = none
     canChangeDiscount.value = none
+    lastMessage.value = none
+    useLive().unreadPush = false
     if (topPage()?.route !== 'pages/login/login') void relaunch('pages/login/login', { redirect_url })
   }
 
@@ -94,6 +100,7 @@ export const useSession = defineStore('session', () => {
     defaultStore,
     clientInfo,
     canChangeDiscount,
+    lastMessage,
     isStaff,
     isOwner,
     applyLogin,

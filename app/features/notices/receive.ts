@@ -1,12 +1,8 @@
-import type { PushData, PushMessage, PushPayload } from '@contract'
-import { writeStored } from '@/common/storage'
+import type { PushMessage, PushPayload } from '@contract'
 import { device } from '@/device'
 import { emit } from '@/frame'
 import { useLive } from '@/store/live'
 import { useSession } from '@/store/session'
-
-/** The last push message, for the card that pages show. */
-export const LAST_MESSAGE = 'setMsgData'
 
 /** Store events: their voice clip, and what the technician's clock panel is told. */
 const storeEvents: Record<string, { clip: number; refresh: string }> = {
@@ -23,7 +19,8 @@ const storeEvents: Record<string, { clip: number; refresh: string }> = {
 export function pushHandle(message: unknown) {
   const data = (message as PushMessage | undefined)?.payload?.data
   const payload = data && readPayload(data.payload)
-  if (!useSession().token || !payload) return
+  const session = useSession()
+  if (!session.token || !payload) return
 
   const { title, content } = data
   const live = useLive()
@@ -31,7 +28,7 @@ export function pushHandle(message: unknown) {
   device().notices.show({ title, content, payload })
   live.unreadPush = true
   emit('FreshMsg', '0')
-  writeStored(LAST_MESSAGE, { title, content, payload } satisfies PushData)
+  session.lastMessage = { title, content, payload }
   live.msgChange = `${payload.dataCode}-${Math.random()}-${Date.now()}`
 
   const event = storeEvents[String(payload.type)]

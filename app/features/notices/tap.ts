@@ -4,12 +4,12 @@ import { writeStored } from '@/common/storage'
 import { device } from '@/device'
 import { msg, openPage, relaunch, switchTab } from '@/frame'
 import { useSession } from '@/store/session'
-import { LAST_MESSAGE } from './receive'
 
 /** Opens what a tapped notice is about; nothing once the login has ended. */
 export async function openNotice({ title, content, payload }: PushData) {
   device().notices.clear()
-  if (!useSession().token) return
+  const session = useSession()
+  if (!session.token) return
   const { dataCode, msgObj } = payload
   if (same(dataCode, 804)) {
     const day = payload.businessDate
@@ -21,10 +21,8 @@ export async function openNotice({ title, content, payload }: PushData) {
   if (String(dataCode) in approvalTypes && !same(payload.genSource, 'jobTask'))
     return openApproval(msgObj ?? {})
   if (String(dataCode) in approvalTypes || same(dataCode, 806)) writeStored('jobTask', 1)
-  if (!(String(dataCode) in approvalTypes)) writeStored(LAST_MESSAGE, { title, content, payload })
-  return useSession().isOwner
-    ? relaunch('pages/initPage', { current: 'msg' })
-    : switchTab('pages/needWork/index')
+  if (!(String(dataCode) in approvalTypes)) session.lastMessage = { title, content, payload }
+  return session.isOwner ? relaunch('pages/initPage', { current: 'msg' }) : switchTab('pages/needWork/index')
 }
 
 /** Opens the approval that a message is about, unless it has been decided already. */
