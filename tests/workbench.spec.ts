@@ -21,7 +21,7 @@ async function drag(page: Page, name: string, by: { x?: number; y?: number }, ho
   const box = (await chosen(page).filter({ hasText: name }).boundingBox())!
   const touch = await page.context().newCDPSession(page)
   const at = (share: number) => [
-    { x: box.x + 20 + (by.x ?? 0) * share, y: box.y + box.height - 12 + (by.y ?? 0) * share },
+    { x: box.x + box.width / 2 + (by.x ?? 0) * share, y: box.y + 30 + (by.y ?? 0) * share },
   ]
   await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) })
   await page.clock.runFor(hold)
@@ -190,12 +190,12 @@ test('cards are put into another order, and stay what they were when saving fail
   await open(page, 'pages/setStudio/index', { type: 1 })
   await expect(chosen(page)).toHaveText(['我的预约', '我的等待', '最近上钟'])
 
-  // With a mouse as well.
-  const from = (await chosen(page).nth(2).boundingBox())!
-  await page.mouse.move(from.x + 40, from.y + 20)
+  // With a mouse as well, and from the mark that a tap would remove the card by.
+  const from = (await chosen(page).nth(2).getByLabel('移除').boundingBox())!
+  await page.mouse.move(from.x + 20, from.y + 20)
   await page.mouse.down()
   await page.clock.runFor(600)
-  await page.mouse.move(from.x + 90, from.y - 60, { steps: 3 })
+  await page.mouse.move(from.x + 10, from.y - 60, { steps: 3 })
   await page.mouse.up()
   await expect(chosen(page)).toHaveText(['最近上钟', '我的预约', '我的等待'])
 
