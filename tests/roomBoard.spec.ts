@@ -84,8 +84,18 @@ test('what is done on one phone shows on the others at once', async ({ board, ro
   await expect(tile(there, free)).toContainText(`${first!.code},${second!.code}`)
   await expect(tile(there, free)).toContainText('待安排')
 
-  await here.locator('.room-cell').filter({ hasText: dirty }).getByRole('button', { name: '已洁' }).click()
+  const ready = here.locator('.room-cell').filter({ hasText: dirty }).getByRole('button', { name: '已洁' })
+  await ready.scrollIntoViewIfNeeded()
+  const { x, y } = (await ready.boundingBox())!
+  await here.clock.pauseAt(await here.evaluate(() => Date.now() + 1000))
+  await here.touchscreen.tap(x + 5, y + 5)
   await expect(tile(there, dirty)).toContainText('空闲')
+  await here.clock.runFor(100)
+  await expect(tile(here, dirty)).toContainText('空闲')
+  // The second tap of two isn't one on the room.
+  await here.touchscreen.tap(x + 5, y + 5)
+  await here.clock.resume()
+  await expect(dialog(here)).toBeHidden()
 
   await run(here, free, '呼叫服务员')
   await expect(tile(there, free)).toContainText('呼服务员')
