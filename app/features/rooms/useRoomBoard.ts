@@ -92,7 +92,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
         ...type,
         rooms: before.find(({ id }) => same(id, type.id))?.rooms ?? [],
       }))
-      void loadWaiting()
+      void loadWaiting(mine)
       await Promise.all(types.map((type) => loadType(type, mine)))
     } catch (error) {
       if (mine === newest) failed.value = reasonOf(error)
@@ -140,12 +140,12 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
       wait,
     })
 
-  async function loadWaiting() {
+  async function loadWaiting(mine: number) {
     const query = { roomCode: null, pageSelf: '0' }
-    const list = await dataOf(sendPost('/api/staffApplet/customerWait/pageWait', query, 'JSON')).catch(
-      () => undefined,
-    )
-    if (!list) return
+    const call = sendPost('/api/staffApplet/customerWait/pageWait', query, 'JSON')
+    // Without the list nobody is said to wait.
+    const list = await dataOf(call).catch(() => [])
+    if (mine !== newest) return
     waiting = new Map(list.map((entry) => [String(entry.roomId), entry]))
     for (const [id, room] of rooms) {
       const wait = waiting.get(id)
