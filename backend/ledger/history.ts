@@ -1,6 +1,6 @@
 import { MINUTE } from '../core/clock'
 import { ofStore } from '../world'
-import { hasTags } from '../world/derive'
+import { groupOf, hasTags } from '../world/derive'
 import { randomFrom, type Random } from '../world/random'
 import { CashDesk } from './cashDesk'
 import type { Books } from './index'
@@ -25,11 +25,12 @@ class Pool {
     private readonly takenSince: Map<number, number | undefined>,
   ) {}
 
-  take(random: Random, from: number, until: number) {
+  take(random: Random, from: number, until: number, fits = (_id: number) => true) {
     const { ids, busyUntil, takenSince } = this
     const first = random.int(0, ids.length)
     for (let i = 0; i < ids.length; i++) {
       const id = ids[(first + i) % ids.length]!
+      if (!fits(id)) continue
       if ((busyUntil.get(id) ?? 0) > from || (takenSince.get(id) ?? Infinity) < until) continue
       busyUntil.set(id, until)
       return id
@@ -57,6 +58,10 @@ export function writeHistory(books: Books) {
     cardNo: `3${i + 1}`,
     name,
   }))
+  /** Who has left could do what their successor does. */
+  const successors = new Map(former.map(({ id }, i) => [id, serving[i]!.id]))
+  const performing = (itemId: number) => (staffId: number) =>
+    groupOf(world, itemId)!.seats.includes(successors.get(staffId) ?? staffId)
   const sellers = [...front, ...idsOf(serving)]
   const technicians = new Pool(
     idsOf([...serving, ...former]),
@@ -82,17 +87,18 @@ export function writeHistory(books: Books) {
     if (handId) books.enter('tags', { id: world.newId(), handId, issuedAt, returnedAt, consumed })
   }
 
-  /** What one guest is served: a main item, perhaps more of it, perhaps a small one. */
+  /** What one guest is served, by one technician each: a main item, perhaps more of it; perhaps a small one. */
   function order(random: Random) {
     const { id, minutes, price, plusMinutes, plusPrice } = random.pick(mains)
-    const services = [{ id, minutes, price, clockType: random.pick([6, 6, 6, 1, 1, 3]) }]
-    if (random.chance(0.15)) services.push({ id, minutes: plusMinutes, price: plusPrice, clockType: 2 })
+    const main = [{ id, minutes, price, clockType: random.pick([6, 6, 6, 1, 1, 3]) }]
+    if (random.chance(0.15)) main.push({ id, minutes: plusMinutes, price: plusPrice, clockType: 2 })
     const small = random.chance(0.2) && random.pick(smalls)
-    if (small) services.push({ id: small.id, minutes: small.minutes, price: small.price, clockType: 6 })
-    return services
+    return small
+      ? [main, [{ id: small.id, minutes: small.minutes, price: small.price, clockType: 6 }]]
+      : [main]
   }
 
-  /** Guests come, each is served by one technician, they pay and leave. */
+  /** Guests come, are served, pay and leave. */
   function visit(random: Random, at: number, pays: boolean) {
     const roomId = rooms.take(random, at, at + LONGEST_VISIT)
     if (!roomId) return
@@ -101,34 +107,37 @@ export function writeHistory(books: Books) {
     const handIds: (number | undefined)[] = []
     let leaving = at
     for (let guest = random.int(1, 2); guest > 0; guest--) {
-      const services = order(random)
-      const minutes = services.reduce((sum, service) => sum + service.minutes, 0)
-      const staffId = technicians.take(random, at, at + minutes * MINUTE)
-      if (!staffId) continue
       const handId = tags.take(random, at, at + LONGEST_VISIT)
-      const overtime = random.chance(0.04)
       let startedAt = at
-      for (const { id: itemId, price, clockType, minutes } of services) {
-        const endedAt = startedAt + minutes * MINUTE
-        lines.push({
-          id: world.newId(),
-          itemId,
-          number: 1,
-          price,
-          createdAt: startedAt,
-          roomId,
-          handId,
-          saleId,
-          receptionId,
-          staffId,
-          clockType,
-          startedAt,
-          endedAt,
-          overtime,
-          first: startedAt === at,
-        })
-        startedAt = endedAt
+      for (const services of order(random)) {
+        const minutes = services.reduce((sum, service) => sum + service.minutes, 0)
+        const until = startedAt + minutes * MINUTE
+        const staffId = technicians.take(random, startedAt, until, performing(services[0]!.id))
+        if (!staffId) break
+        const overtime = random.chance(0.04)
+        for (const { id: itemId, price, clockType, minutes } of services) {
+          const endedAt = startedAt + minutes * MINUTE
+          lines.push({
+            id: world.newId(),
+            itemId,
+            number: 1,
+            price,
+            createdAt: startedAt,
+            roomId,
+            handId,
+            saleId,
+            receptionId,
+            staffId,
+            clockType,
+            startedAt,
+            endedAt,
+            overtime,
+            first: startedAt === at,
+          })
+          startedAt = endedAt
+        }
       }
+      if (startedAt === at) continue
       handIds.push(handId)
       leaving = Math.max(leaving, startedAt + 10 * MINUTE)
     }

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { Clock } from '../core/clock'
 import { newWorld } from '../world'
+import { groupOf } from '../world/derive'
 import { total } from './amounts'
 import { booksOf } from './index'
 import { businessDay, periodOf } from './period'
@@ -55,13 +56,19 @@ it('has a past in which everything happened once and was paid once', () => {
 
   // Nobody serves two guests at a time, those of this moment included.
   const ends = new Map<number, number>()
-  const services = lines.filter((line) => line.first).sort((a, b) => a.startedAt! - b.startedAt!)
+  const services = lines
+    .filter((line) => line.first || line.endedAt)
+    .sort((a, b) => a.startedAt! - b.startedAt!)
   const overlapping = ({ staffId, startedAt, endedAt }: Line) => {
     const busy = ends.get(staffId!)! > startedAt!
     ends.set(staffId!, endedAt ?? Infinity)
     return busy
   }
   expect(services.filter(overlapping)).toEqual([])
+  // Nor does anybody do what their queue groups don't.
+  const unable = ({ staffId, itemId }: Line) =>
+    world.staff.some((one) => one.id === staffId) && !groupOf(world, itemId!)!.seats.includes(staffId!)
+  expect(services.filter(unable)).toEqual([])
 
   const balances = new Map(cards.map(({ id, principal, gift }) => [id, principal + gift]))
   const change = (id: number, money: number) => balances.set(id, balances.get(id)! + money)

@@ -1,15 +1,7 @@
 import { reminderKinds, roomStates, same, techStates, type RoomReminderSettings } from '@contract'
 import { endpoints } from '../core/endpoints'
 import { findIn, ofStore, type World } from '../world'
-import {
-  clocksOn,
-  freeSeats,
-  groupOf,
-  nextFree,
-  roomState,
-  technicianState,
-  waitingIn,
-} from '../world/derive'
+import { clocksOn, countedState, freeSeats, groupOf, nextFree, roomState, waitingIn } from '../world/derive'
 import type { QueueGroup } from '../world/entities'
 import { queueLog, recentClocks } from './services'
 import { remindersFor } from './undo'
@@ -38,7 +30,7 @@ export const reminderEndpoints = endpoints('staff', {
     const now = clock.now()
     const states = ofStore(world.staff, store)
       .filter((staff) => staff.staffType === '2')
-      .map((staff) => technicianState(world, staff.id, now))
+      .map((staff) => countedState(world, staff.id, now))
     return {
       status: [
         ...Object.values(techStates).map((status) => ({

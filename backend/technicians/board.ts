@@ -2,7 +2,7 @@ import { clockTypes, same, techStateNames, type Id, type StaffDetail } from '@co
 import { MINUTE } from '../core/clock'
 import type { Context, EitherContext } from '../core/endpoints'
 import { find, findIn, ofStore } from '../world'
-import { bookingsOf, clockOf, sexOf, technicianState, turnOf } from '../world/derive'
+import { bookingsOf, clockOf, countedState, sexOf, technicianState, turnOf } from '../world/derive'
 import type { QueueGroup, Staff, Store } from '../world/entities'
 import { clockCounts, queueEntry, todaysServices } from './shapes'
 
@@ -15,7 +15,7 @@ const groupsOf = ({ world, store }: EitherContext, groupId: unknown): QueueGroup
 export function stateCounts(context: EitherContext, groupId: unknown) {
   const { world, clock, store } = context
   const technicians = new Set(groupsOf(context, groupId).flatMap((group) => group.seats))
-  const states = [...technicians].map((id) => technicianState(world, id, clock.now()))
+  const states = [...technicians].map((id) => countedState(world, id, clock.now()))
   return {
     statusList: [
       { id: '', status: '', name: `全部(${states.length})` },
@@ -38,7 +38,7 @@ export function queueOf(context: EitherContext, groupId: unknown, state: unknown
   const group = findIn(world.queueGroups, store, groupId, '排钟分组')
   const services = todaysServices(context, store)
   return group.seats
-    .filter((id) => state == null || state === '' || same(technicianState(world, id, clock.now()), state))
+    .filter((id) => state == null || state === '' || same(countedState(world, id, clock.now()), state))
     .map((id) => queueEntry(context, services, group, find(world.staff, id, '技师')))
 }
 

@@ -144,11 +144,9 @@ export function checkAddable(floor: Scene, clock: ServiceClock, item: Item, coun
   needGuests(floor, roomOf(floor, clock))
   const endsAt = endOf(clock) + count * item.plusMinutes * MINUTE
   const [booking] = bookingsOf(world, clock.staffId, floor.clock.now())
-  if (booking && booking.comingAt - booking.beforeMinutes * MINUTE < endsAt)
-    refuse(
-      `技师在${floor.clock.text(booking.comingAt).slice(11, 16)}有预约，不能加钟`,
-      errCodes.addClockRefused,
-    )
+  const heldFrom = booking && booking.comingAt - booking.beforeMinutes * MINUTE
+  if (heldFrom && heldFrom < endsAt)
+    refuse(`技师有预约，${floor.clock.text(heldFrom).slice(11, 16)}起不能加钟`, errCodes.addClockRefused)
 }
 
 /** Adds clocks to a running service; they follow one another without a break. */

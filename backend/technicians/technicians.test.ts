@@ -112,6 +112,7 @@ it('counts technicians as its lists and the forecast do', async () => {
       groupId: group.id,
     })
     expect(forecast!.freeStaffCount).toBe(free(await queue(group)).length)
+    expect(statusList.map(({ name }) => name)).toContain(`空闲(${forecast!.freeStaffCount})`)
   }
 })
 

@@ -1,4 +1,4 @@
-import { roomStates, storeModels, workStates } from '@contract'
+import { roomStates, storeModels, techStates, workStates } from '@contract'
 import { MINUTE } from '../core/clock'
 import { total } from '../ledger/amounts'
 import type { HandTag, QueueGroup, Reservation, Room, ServiceClock, Staff, Store } from './entities'
@@ -49,6 +49,12 @@ export function technicianState(world: World, staffId: number, now: number) {
   if (clock) return clock.serviceStatus === 1 ? 1 : 4
   if (bookingOf(world, staffId, now)) return 2
   return turnOf(world, staffId)?.suspendedAt ? 3 : 0
+}
+
+/** The state that counts and lists sort a technician under; who is neither at work nor in the rotation is in none. */
+export function countedState(world: World, staffId: number, now: number) {
+  const state = technicianState(world, staffId, now)
+  return state === techStates.free && !turnOf(world, staffId)?.inRotation ? undefined : state
 }
 
 export const turnOf = (world: World, staffId: number) => world.turns.find((turn) => turn.staffId === staffId)
