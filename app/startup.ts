@@ -7,7 +7,7 @@ import { device } from '@/device'
 import { pushHandle } from '@/features/notices/receive'
 import { openNotice } from '@/features/notices/tap'
 import { voiceQueue } from '@/features/notices/voice'
-import { on, showModal } from '@/frame'
+import { on, showModal, topPage } from '@/frame'
 import { useLive } from '@/store/live'
 import { useSession } from '@/store/session'
 
@@ -20,6 +20,10 @@ export function startUp() {
   const phone = device()
   const session = useSession()
   const live = useLive()
+
+  // The start page shows nothing where it sends people on, and may be overtaken: any other page ends the splash too.
+  const sentOn = () => ![undefined, 'pages/initPage'].includes(topPage()?.route)
+  watch(sentOn, () => phone.closeSplash(), { once: true, flush: 'post' })
 
   const screenOn = readStored<boolean>('keepScreenOn')
   if (screenOn !== undefined) phone.keepScreenOn(screenOn)

@@ -58,6 +58,19 @@ test('refuses what can’t be a phone number or a code before anything is sent',
   expect(backend.logins.outbox).toHaveLength(0)
 })
 
+test('a login that ends while the app starts leads to the login page', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  backend.logins.end(await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string))
+  // The refusal arrives before the start page.
+  await page.route('**/initPage-*.js', async (route) => {
+    await expect(page.getByRole('status')).toBeAttached()
+    await route.continue()
+  })
+  await page.reload()
+  await expect(page.locator('#splash')).toHaveCount(0)
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
+})
+
 test('a code can be asked for again after 60 seconds', async ({ phone, backend }) => {
   const page = await phone()
   await page.getByPlaceholder('请输入手机号码').fill(people.all.phone)
