@@ -98,18 +98,28 @@ async function memoryOfPages() {
   await context.close()
 }
 
+interface Board {
+  boardLink?: WebSocket
+}
+
 /** A burst of live frames on a large board, each of which changes a room. */
 async function burstOfFrames() {
   const large = new Backend({ secret, rooms: 300 })
   const host = await serve(large, { port: 0, app: outDir })
   const { page, context } = await newPhone(true, large)
-  const content = `window.links = []
-    const construct = (Native, args) => links[links.push(new Native(...args)) - 1]
+  // The board's link; notices have one of their own.
+  const content = `const construct = (Native, [address]) => {
+      const link = new Native(address)
+      if (address.includes('/newWs/')) window.boardLink = link
+      return link
+    }
     window.WebSocket = new Proxy(WebSocket, { construct })`
   await context.addInitScript({ content })
   await page.goto(host.address)
   await page.getByText('房态技师').tap()
-  await page.locator('.room-tile').nth(299).waitFor()
+  // A board whose link was slow to open loads once more, and would undo what the frames bring.
+  await page.waitForFunction(() => (window as unknown as Board).boardLink?.readyState === 1)
+  await page.locator('.list-view[aria-busy=false] .room-tile').nth(299).waitFor()
 
   const [store] = large.world.stores
   const rooms = large.world.rooms.filter((room) => room.storeId === store!.id)
@@ -131,7 +141,7 @@ async function burstOfFrames() {
     })
     // They come from within the page: each frame that Chromium reports to a debugger costs more than the board does.
     const time = await page.evaluate(async (texts) => {
-      const link = (window as unknown as { links: WebSocket[] }).links.at(-1)!
+      const link = (window as unknown as Board).boardLink!
       const { port1, port2 } = new MessageChannel()
       port2.onmessage = ({ data }) => link.dispatchEvent(new MessageEvent('message', { data }))
       await new Promise((done) => setTimeout(done, 500))
