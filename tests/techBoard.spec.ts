@@ -251,7 +251,7 @@ test('a refused clock says why', async ({ phone, backend }) => {
   await page.getByRole('radio').first().tap()
   await page.getByRole('spinbutton').fill('9')
   await confirm(page)
-  await expect(page.getByRole('alertdialog', { name: '加钟失败' })).toContainText('16:30有预约')
+  await expect(page.getByRole('alertdialog', { name: '加钟失败' })).toContainText('有预约，16:00起')
   await page.getByRole('alertdialog').getByRole('button').tap()
   await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/index')
 })
