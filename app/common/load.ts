@@ -1,28 +1,37 @@
 import { computed, nextTick, shallowRef } from 'vue'
-import { onPullDown, onReachBottom, usePage } from '@/frame'
+import { latest, onPullDown, onReachBottom, usePage } from '@/frame'
 import { reasonOf } from './request'
 
-/** Data that a page shows, with the state of its loading. `reload` never rejects; a reply that a newer load has overtaken is dropped. */
-export function useLoad<T>(load: () => Promise<T>) {
-  const data = shallowRef<T>()
+/** A load with its state. It never rejects; a reply that a newer load has overtaken is dropped. */
+function loader<Args extends unknown[], T>(
+  load: (...args: Args) => Promise<T>,
+  arrived: (reply: T, ...args: Args) => void,
+) {
   const failed = shallowRef('')
   const loading = shallowRef(false)
-  let newest = 0
+  const run = latest(
+    async (...args: Args): Promise<{ reply: T } | { reason: string }> => {
+      loading.value = true
+      try {
+        return { reply: await load(...args) }
+      } catch (error) {
+        return { reason: reasonOf(error, '加载失败') }
+      }
+    },
+    (outcome, ...args) => {
+      loading.value = false
+      failed.value = 'reason' in outcome ? outcome.reason : ''
+      if ('reply' in outcome) arrived(outcome.reply, ...args)
+    },
+  )
+  return { failed, loading, run }
+}
 
-  async function reload() {
-    const mine = ++newest
-    loading.value = true
-    try {
-      const fresh = await load()
-      if (mine !== newest) return
-      data.value = fresh
-      failed.value = ''
-    } catch (error) {
-      if (mine === newest) failed.value = reasonOf(error, '加载失败')
-    }
-    if (mine === newest) loading.value = false
-  }
-  return { data, failed, loading, reload }
+/** Data that a page shows, with the state of its loading. */
+export function useLoad<T>(load: () => Promise<T>) {
+  const data = shallowRef<T>()
+  const { run, ...state } = loader(load, (reply) => (data.value = reply))
+  return { data, ...state, reload: () => run() }
 }
 
 export interface ListPage<T> {
@@ -39,31 +48,18 @@ export function usePagedList<T>(fetchPage: (pageNumber: number) => Promise<ListP
   const { hasRoom } = usePage()
   const items = shallowRef<T[]>([])
   const more = shallowRef(true)
-  const loading = shallowRef(false)
-  const failed = shallowRef('')
   let pageNumber = 0
-  let newest = 0
 
-  async function fetch(next: number) {
-    const mine = ++newest
-    loading.value = true
-    try {
-      const page = await fetchPage(next)
-      if (mine !== newest) return
-      items.value = next === 1 ? page.items : [...items.value, ...page.items]
-      more.value = page.more
-      pageNumber = next
-      failed.value = ''
-      // A screen that isn't full can't be scrolled to the end of the list.
-      if (page.items.length) void nextTick(() => void (hasRoom() && loadMore()))
-    } catch (error) {
-      if (mine === newest) failed.value = reasonOf(error, '加载失败')
-    }
-    if (mine === newest) loading.value = false
-  }
-  const reload = () => fetch(1)
+  const { run, loading, failed } = loader(fetchPage, (page, number) => {
+    items.value = number === 1 ? page.items : [...items.value, ...page.items]
+    more.value = page.more
+    pageNumber = number
+    // A screen that isn't full can't be scrolled to the end of the list.
+    if (page.items.length) void nextTick(() => void (hasRoom() && loadMore()))
+  })
+  const reload = () => run(1)
   const loadMore = async () => {
-    if (!loading.value && more.value) await fetch(pageNumber + 1)
+    if (!loading.value && more.value) await run(pageNumber + 1)
   }
   onPullDown(reload)
   onReachBottom(loadMore)
