@@ -1,6 +1,6 @@
 import { errCodes, storeModels, type BoundMember, type MenuNode, type RoomTile } from '@contract'
+import { ask, perform, say } from '@/features/boards/answers'
 import { here, openPage, showModal } from '@/frame'
-import { ask, perform, say } from './answers'
 import * as rooms from './operations'
 import type { RoomSettings } from './tile'
 

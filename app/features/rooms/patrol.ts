@@ -1,7 +1,7 @@
 import { storeModels, type Id, type RoomTile } from '@contract'
 import { sendPost } from '@/common/request'
+import { ask } from '@/features/boards/answers'
 import { here, openPage } from '@/frame'
-import { ask } from './answers'
 import { tagLists } from './operations'
 
 /** An owner looks into a room of their store; there is nothing to see in a free one. */

@@ -1,6 +1,6 @@
 import type { HandTag, RoomTile } from '@contract'
+import { always, ask, perform, say } from '@/features/boards/answers'
 import { here, openLayer, showModal } from '@/frame'
-import { always, ask, perform, say } from './answers'
 import ChooseTags from './ChooseTags.vue'
 import * as rooms from './operations'
 

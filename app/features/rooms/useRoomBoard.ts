@@ -10,9 +10,10 @@ import {
 import { computed, shallowReactive, shallowRef } from 'vue'
 import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
 import { boardAddress } from '@/features/boards/address'
+import { say } from '@/features/boards/answers'
 import { roomColours } from '@/features/boards/colours'
 import { useLiveLink, type SocketFrame } from '@/features/boards/liveLink'
-import { msg, usePage } from '@/frame'
+import { usePage } from '@/frame'
 import { useSession } from '@/store/session'
 import { roomRecord, type BoardRoom } from './tile'
 
@@ -116,7 +117,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
     } catch {
       if (mine !== newest) return
       failed.value = '获取房态信息失败'
-      msg(failed.value, 2000)
+      say(failed.value)
     }
     if (mine !== newest) return
     const shown = tiles.filter(

@@ -2,9 +2,10 @@ import { same, type Id, type QueueMove, type StateEntry } from '@contract'
 import { computed, ref, shallowRef } from 'vue'
 import { dataOf, sendPost } from '@/common/request'
 import { boardAddress } from '@/features/boards/address'
+import { say } from '@/features/boards/answers'
 import { techColours } from '@/features/boards/colours'
 import { useLiveLink, type SocketFrame } from '@/features/boards/liveLink'
-import { msg, usePage } from '@/frame'
+import { usePage } from '@/frame'
 import { found, moved, type BoardGroup } from './queue'
 
 const isMove = (code: number) => (code >= 1000 && code <= 1021) || code === 1201 || code === 1202
@@ -35,7 +36,7 @@ export function useTechBoard(ownersStore?: Id) {
 
   function fail(text: string) {
     failed.value = text
-    msg(text, 2000)
+    say(text)
   }
 
   /** Loads anew. Done half a second after the first reply, when a pull-down may end; the groups fill in as they come. */

@@ -10,6 +10,7 @@ import {
 } from '@contract'
 import { reactive } from 'vue'
 import { dataOf, reasonOf } from '@/common/request'
+import { say } from '@/features/boards/answers'
 import ChangeRoom from '@/features/rooms/ChangeRoom.vue'
 import AddClock from '@/features/technicians/AddClock.vue'
 import ChangeItem from '@/features/technicians/ChangeItem.vue'
@@ -18,8 +19,6 @@ import EndSuspension, { type Return } from '@/features/technicians/EndSuspension
 import ReportClock from '@/features/technicians/ReportClock.vue'
 import { here, msg, once, openLayer, openPage, showModal, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
-
-const say = (text: string) => msg(text, 2000)
 
 /**
  * What the front desk does with a technician. `stillOn` makes sure that nobody else has given the clock away meanwhile;

@@ -2,8 +2,11 @@ import type { ApiReply } from '@contract'
 import { attempt } from '@/common/request'
 import { msg } from '@/frame'
 
+/* What the boards, and the pages that belong to them, tell the user: it stays a little longer than elsewhere. */
+
 const TOAST = 2000
 export const say = (text: string) => msg(text, TOAST)
+/** A request behind a tap; see `attempt`. */
 export const ask = <Data>(call: Promise<ApiReply<Data>>, texts: { refused?: string; thrown?: string } = {}) =>
   attempt(call, { ...texts, duration: TOAST })
 /** The same text for every failure. */
