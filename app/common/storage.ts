@@ -18,7 +18,7 @@ export function writeStored(key: string, value: unknown) {
 }
 
 /** A value that starts from what is stored and writes every change back. `undefined` removes it and brings `initial` back. */
-export function stored<T>(key: string, initial: T): Ref<T> {
+export function stored<T>(key: string, initial: T): Ref<T, T | undefined> {
   let value = readStored<T>(key) ?? initial
   return customRef((track, trigger) => ({
     get() {

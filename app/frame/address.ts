@@ -27,8 +27,10 @@ export function urlToObj(address: string) {
 }
 
 /** The address of the page that the user is looking at. */
-export const getCurrentPageUrlWithArgs = () =>
-  topPage() ? routeToURL(topPage()!.route, topPage()!.params) : ''
+export function getCurrentPageUrlWithArgs() {
+  const page = topPage()
+  return page ? routeToURL(page.route, page.params) : ''
+}
 
 /** The uppermost open page with this route (and these parameters), and how many pages lie on it. */
 export function returnHistoryRoute(

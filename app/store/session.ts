@@ -72,11 +72,10 @@ export const useSession = defineStore('session', () => {
   function logout() {
     console.info('退出登录')
     const redirect_url = getCurrentPageUrlWithArgs()
-    const none = undefined as never
-    userInfo.value = none
-    token.value = none
-    canChangeDiscount.value = none
-    lastMessage.value = none
+    userInfo.value = undefined
+    token.value = undefined
+    canChangeDiscount.value = undefined
+    lastMessage.value = undefined
     useLive().unreadPush = false
     if (topPage()?.route !== 'pages/login/login') void relaunch('pages/login/login', { redirect_url })
   }
