@@ -5,7 +5,7 @@ import { useLive } from '@/store/live'
 import { useSession } from '@/store/session'
 
 /** Store events: their voice clip, and what the technician's clock panel is told. */
-const storeEvents: Record<string, { clip: number; refresh: string }> = {
+const prompts: Record<string, { clip: number; refresh: string }> = {
   100: { clip: 8, refresh: '0' },
   200: { clip: 10, refresh: '1' },
   300: { clip: 9, refresh: '2' },
@@ -31,10 +31,10 @@ export function pushHandle(message: unknown) {
   session.lastMessage = { title, content, payload }
   live.msgChange = `${payload.dataCode}-${Math.random()}-${Date.now()}`
 
-  const event = storeEvents[String(payload.type)]
-  if (!event) return
-  live.audioPlaybackIndex = event.clip
-  emit('FreshHome', event.refresh)
+  const prompt = prompts[String(payload.type)]
+  if (!prompt) return
+  live.audioPlaybackIndex = prompt.clip
+  emit('FreshHome', prompt.refresh)
 }
 
 /** The inner payload comes as a record or as its JSON text. */

@@ -18,10 +18,10 @@ export async function openNotice({ title, content, payload }: PushData) {
       period: { type: 2, startTime: day, endTime: day },
     })
   }
-  if (String(dataCode) in approvalTypes && !same(payload.genSource, 'jobTask'))
-    return openApproval(msgObj ?? {})
-  if (String(dataCode) in approvalTypes || same(dataCode, 806)) writeStored('jobTask', 1)
-  if (!(String(dataCode) in approvalTypes)) session.lastMessage = { title, content, payload }
+  const isApproval = String(dataCode) in approvalTypes
+  if (isApproval && !same(payload.genSource, 'jobTask')) return openApproval(msgObj ?? {})
+  if (isApproval || same(dataCode, 806)) writeStored('jobTask', 1)
+  if (!isApproval) session.lastMessage = { title, content, payload }
   return session.isOwner ? relaunch('pages/initPage', { current: 'msg' }) : switchTab('pages/needWork/index')
 }
 

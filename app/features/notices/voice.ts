@@ -7,19 +7,16 @@ export function voiceQueue(play: (clip: number) => Promise<void>) {
     const head = queue[0]
     if (playing || !head) return
     playing = true
-    try {
-      await play(head.clip)
-      queue.shift()
-    } catch (error) {
-      console.warn(`voice clip ${head.clip}: ${String(error)}`)
-      playing = false
-      if (!head.failed) {
-        head.failed = true
-        return
-      }
-      queue.shift()
-    }
+    const failed = await play(head.clip).then(
+      () => false,
+      (error) => {
+        console.warn(`voice clip ${head.clip}: ${String(error)}`)
+        return true
+      },
+    )
     playing = false
+    if (failed && !head.failed) return void (head.failed = true)
+    queue.shift()
     return next()
   }
 
