@@ -1,3 +1,4 @@
+import { clockKinds, type Id } from '@contract'
 import dayjs from 'dayjs'
 
 /** "2026/03/05 09:07:01" */
@@ -21,3 +22,6 @@ export const isOn = (flag: unknown) => flag === true || String(flag) === '1' || 
 
 /** A staff member as pick lists and boards show them: job number, blank, name. */
 export const staffLabel = (staff: { cardNo: string; name: string }) => `${staff.cardNo} ${staff.name}`
+
+/** A kind of clock by its name; a kind that isn't known passes for the rotation. */
+export const clockName = (kind: Id) => clockKinds[kind]?.name ?? '轮钟'
