@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test, top } from './fixtures'
+import { expect, open, test, toast, top } from './fixtures'
 
 const storeDay = { startTime: '2026-03-05 06:00:00', endTime: '2026-03-06 05:59:59', setTime: '06:00' }
 const tiles = (page: Page) => top(page).locator('.business-card dl')
@@ -92,7 +92,7 @@ test('a day without figures and a failed request look different', async ({ phone
   )
   await page.route('**/api/businessStatistics/getDetailCombine', (route) => route.fulfill(reply(1, '', null)))
   await open(page, 'pages/storeOperations/realData')
-  await expect(page.getByRole('status')).toHaveText('获取技师排名：系统维护中')
+  await expect(toast(page)).toHaveText('获取技师排名：系统维护中')
   await expect(section(page, '销售业绩排名')).toContainText('暂无数据')
   await expect(section(page, '销售业绩排名').getByRole('button')).toHaveCount(0)
   await expect(section(page, '技师钟数排名')).toHaveCount(0)

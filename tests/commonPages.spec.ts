@@ -1,4 +1,4 @@
-import { expect, open, test, top } from './fixtures'
+import { expect, finger, gate, open, test, toast, top } from './fixtures'
 
 test('switches the store from the workbench, and the browser’s back button leaves the list', async ({
   phone,
@@ -21,9 +21,8 @@ test('switches the store from the workbench, and the browser’s back button lea
 test('a store switch that takes longer than its list still reloads the workbench', async ({ phone }) => {
   const page = await phone({ as: 'all' })
   await top(page).getByRole('button', { name: '云溪足道·滨江店' }).click()
-  let release = () => {}
-  const held = new Promise<void>((resolve) => (release = resolve))
-  await page.route('**/switchStore*', (route) => held.then(() => route.continue()))
+  const { release, released } = gate()
+  await page.route('**/switchStore*', (route) => released.then(() => route.continue()))
   await top(page)
     .getByRole('button', { name: /城西店/ })
     .click()
@@ -41,7 +40,7 @@ test('a refused store switch shows why and stays', async ({ phone, backend }) =>
   await expect(there).toBeVisible()
   backend.world.staff = backend.world.staff.filter((staff) => staff.storeId !== 13)
   await there.click()
-  await expect(page.getByRole('status')).toHaveText('您不在该门店')
+  await expect(toast(page)).toHaveText('您不在该门店')
   await expect(top(page)).toHaveAttribute('data-route', 'pages/mine/changeStore')
 })
 
@@ -55,20 +54,18 @@ test('chooses a period of whole days', async ({ phone }) => {
   }
   const { result } = await open(page, 'pages/common/chooseTime', given)
   await page.getByRole('button', { name: '确定' }).click()
-  await expect(page.getByRole('status')).toHaveText('只能查询最近3个月的客流！')
+  await expect(toast(page)).toHaveText('只能查询最近3个月的客流！')
 
   await page.getByRole('button', { name: '开始时间' }).click()
   // One row further, confirmed while the wheel is still settling.
   const day = page.getByText('5日', { exact: true })
   await day.click()
   const { x, y } = (await day.boundingBox())!
-  const finger = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', [{ x, y }])
-  await touch('touchMove', [{ x, y: y - 60 }])
+  const touch = await finger(page)
+  await touch('touchStart', { x, y })
+  await touch('touchMove', { x, y: y - 60 })
   await page.waitForTimeout(350)
-  await touch('touchEnd', [])
+  await touch('touchEnd')
   await page.getByRole('button', { name: '确认' }).tap()
   await page.getByRole('button', { name: '确定' }).click()
   expect(await result).toMatchObject({

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test, top } from './fixtures'
+import { expect, open, test, toast, top } from './fixtures'
 
 const STORE = 11
 const tile = (page: Page, code: string) => top(page).locator('.room-tile').filter({ hasText: code })
@@ -8,7 +8,6 @@ const technician = (page: Page, code: string) =>
     .locator('.tech-tile')
     .filter({ has: page.locator('b', { hasText: code }) })
     .first()
-const toast = (page: Page) => page.getByRole('status')
 const wanted = (page: Page, who: string) => page.getByRole('group', { name: who })
 const add = (page: Page, who: string) => wanted(page, who).getByRole('button').last().tap()
 

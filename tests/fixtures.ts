@@ -9,7 +9,7 @@ import type { ParamsOf, Route } from '../app/frame'
 import type { Api, Endpoint } from '../contract'
 
 /** A Thursday afternoon; the business day began in the morning. */
-export const NOW = '2026-03-05T14:30:00+08:00'
+const NOW = '2026-03-05T14:30:00+08:00'
 
 export type Who = keyof typeof people
 
@@ -101,3 +101,20 @@ export async function open<K extends Route>(page: Page, route: K, params?: Param
 
 /** The page that the user is looking at. */
 export const top = (page: Page) => page.locator('.page-shell:not([inert])').last()
+
+/** What the app tells for a moment. */
+export const toast = (page: Page) => page.getByRole('status')
+
+/** A finger to put on the screen, to move and to lift. */
+export async function finger(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  return (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+}
+
+/** For a request or a reply that is to wait: it awaits `released`. */
+export function gate() {
+  let release = () => {}
+  const released = new Promise<void>((resolve) => (release = resolve))
+  return { release, released }
+}

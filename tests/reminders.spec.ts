@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test, top } from './fixtures'
+import { expect, open, test, toast, top } from './fixtures'
 
 const MINUTE = 60_000
 const card = (page: Page, title: string) => top(page).locator('.card', { hasText: title })
@@ -41,7 +41,7 @@ test('the on-site card counts what the boards show, and marks as busy what the u
   await top(page).getByLabel('足疗组排队超过').fill('3')
   await top(page).getByLabel('SPA组排队超过').fill('')
   await top(page).getByRole('button', { name: '确定' }).click()
-  await expect(page.getByRole('status')).toHaveText('保存成功!')
+  await expect(toast(page)).toHaveText('保存成功!')
   await expect(onSite.getByText('闲足疗组：3人等')).toBeVisible()
   await expect(onSite.getByLabel('排队').getByText(/^SPA组：0人等$/)).toBeVisible()
   await expect(onSite.getByLabel('技师')).toHaveCount(0)
@@ -150,6 +150,6 @@ test('the queue log loads the group that is chosen', async ({ phone, backend }) 
 
   await page.route('**/getMyTodayCompaneLog', (route) => route.abort())
   await top(page).getByRole('tab', { name: '足疗组' }).click()
-  await expect(page.getByRole('status')).toHaveText('网络异常，请检查网络')
+  await expect(toast(page)).toHaveText('网络异常，请检查网络')
   await expect(entries.first()).toContainText('上钟14:07')
 })

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import type { Room } from '../backend/world/entities'
-import { expect, open, test as base, top } from './fixtures'
+import { expect, finger, gate, open, test as base, toast, top } from './fixtures'
 
 interface Fixtures {
   /** Opens the room board on a phone. */
@@ -24,7 +24,6 @@ const tiles = (page: Page) => top(page).locator('.room-tile')
 const tile = (page: Page, code: string) => tiles(page).filter({ hasText: code })
 /** What lies over the board, without what is just fading away. */
 const dialog = (page: Page) => top(page).locator('.layer:not(.layer-leave-active), .filter-room')
-const toast = (page: Page) => page.getByRole('status')
 /** Answers a question, after the moment that it takes to read it. */
 async function confirm(page: Page) {
   await page.clock.runFor(400)
@@ -36,14 +35,11 @@ async function hold(page: Page, target: Locator, { ms = 450, up = 0 } = {}) {
   await target.scrollIntoViewIfNeeded()
   const { x, y, width, height } = (await target.boundingBox())!
   const at = { x: x + width / 2, y: y + height / 2 }
-  const session = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const touch = await finger(page)
   await touch('touchStart', at)
   if (up) await touch('touchMove', { ...at, y: at.y - up })
   await page.waitForTimeout(ms)
   await touch('touchEnd')
-  await session.detach()
 }
 
 async function run(page: Page, code: string, operation: string) {
@@ -53,17 +49,13 @@ async function run(page: Page, code: string, operation: string) {
 
 /** Keeps an answer from the phone until the returned function lets it through. */
 async function holdBack(page: Page, url: string) {
-  let deliver = () => {}
-  const held = new Promise<void>((resolve) => (deliver = resolve))
+  const { release, released } = gate()
   const asked = page.waitForRequest(url)
-  await page.route(url, async (route) => {
-    await held
-    await route.continue()
-  })
+  await page.route(url, (route) => released.then(() => route.continue()))
   return async () => {
     await asked
     const answered = page.waitForResponse(url)
-    deliver()
+    release()
     await answered
     await page.waitForTimeout(300)
   }
@@ -266,13 +258,12 @@ test('what happens while the link is down or a reply is under way isn’t lost',
   await expect(tile(page, dirty)).toContainText('待维修')
 
   // A reply from before the change arrives after the frame that tells of it.
-  let deliver = () => {}
-  const held = new Promise<void>((resolve) => (deliver = resolve))
+  const { release, released } = gate()
   let asked = 0
   await page.route('**/room/getHomeInfo', async (route) => {
     const response = await route.fetch()
     asked++
-    await held
+    await released
     await route.fulfill({ response })
   })
   await page.getByRole('tab', { name: '房态' }).click()
@@ -280,7 +271,7 @@ test('what happens while the link is down or a reply is under way isn’t lost',
   await setState(free, 4)
   await expect(tile(page, free)).toContainText('待维修')
   const done = page.waitForResponse('**/room/getHomeInfo')
-  deliver()
+  release()
   await done
   await expect(top(page).locator('[aria-busy=false]')).toBeVisible()
   await expect(tile(page, free)).toContainText('待维修')

@@ -1,4 +1,4 @@
-import { expect, people, signIn, test, top } from './fixtures'
+import { expect, gate, people, signIn, test, toast, top } from './fixtures'
 
 test('signs in with an SMS code, as staff and as owner', async ({ phone, backend }) => {
   for (const [who, landing] of [
@@ -33,28 +33,27 @@ test('a login whose next page can’t be loaded goes on with another tap', async
   await signedIn
   await page.context().setOffline(true)
   await page.clock.runFor(1500)
-  await expect(page.getByRole('status')).toHaveText('页面加载失败')
+  await expect(toast(page)).toHaveText('页面加载失败')
   await page.context().setOffline(false)
   await page.getByRole('button', { name: '登录' }).click()
-  await expect(page.getByRole('status')).toHaveText('登录成功')
+  await expect(toast(page)).toHaveText('登录成功')
   await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
 })
 
 test('refuses what can’t be a phone number or a code before anything is sent', async ({ phone, backend }) => {
   const page = await phone()
   const number = page.getByPlaceholder('请输入手机号码')
-  const toast = page.getByRole('status')
   await page.getByRole('button', { name: '获取验证码' }).click()
-  await expect(toast).toHaveText('请输入手机号')
+  await expect(toast(page)).toHaveText('请输入手机号')
   for (const wrong of ['12800000001', '1380000000', '1380000000a']) {
     await number.fill(wrong)
     await page.getByRole('button', { name: '获取验证码' }).click()
-    await expect(toast).toHaveText('手机号有误')
+    await expect(toast(page)).toHaveText('手机号有误')
   }
   await number.fill(people.all.phone)
   await page.getByPlaceholder('请输入验证码').fill('123')
   await page.getByRole('button', { name: '登录' }).click()
-  await expect(toast).toHaveText('请输入4位验证码')
+  await expect(toast(page)).toHaveText('请输入4位验证码')
   expect(backend.logins.outbox).toHaveLength(0)
 })
 
@@ -63,7 +62,7 @@ test('a login that ends while the app starts leads to the login page', async ({ 
   backend.logins.end(await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string))
   // The refusal arrives before the start page.
   await page.route('**/initPage-*.js', async (route) => {
-    await expect(page.getByRole('status')).toBeAttached()
+    await expect(toast(page)).toBeAttached()
     await route.continue()
   })
   await page.reload()
@@ -91,18 +90,17 @@ test('an ended login leads to the login page once, and its late replies leave a 
   await expect(top(page).getByText('云溪足道·滨江店')).toBeVisible()
   await page.waitForLoadState('networkidle')
 
-  let release = () => {}
-  const held = new Promise<void>((resolve) => (release = resolve))
+  const { release, released } = gate()
   await page.route('**/getAppletUserStoreList*', async (route) => {
     const response = await route.fetch()
-    await held
+    await released
     await route.fulfill({ response })
   })
   backend.logins.end(await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string))
   await page.getByRole('button', { name: '业绩' }).click()
   await expect(top(page)).toHaveAttribute('data-route', 'pages/data/index')
   await page.getByRole('button', { name: '首页' }).click()
-  await expect(page.getByRole('status')).toHaveText('登录已失效，请重新登录')
+  await expect(toast(page)).toHaveText('登录已失效，请重新登录')
   await expect(page.locator('.page-shell')).toHaveCount(1)
 
   await signIn(page, backend, 'technician')

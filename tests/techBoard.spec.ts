@@ -1,7 +1,7 @@
 import type { Page, Route } from '@playwright/test'
 import { emptyWish, wishOf } from '../app/pages/dispatch/wish'
 import type { Backend } from '../backend/backend'
-import { expect, open, test, top } from './fixtures'
+import { expect, gate, open, test, toast, top } from './fixtures'
 
 const STORE = 11
 const board = (page: Page) => open(page, 'pages/quickItem/roomTech/index', { tabType: 1 })
@@ -13,7 +13,6 @@ const tile = (page: Page, number: string) =>
     .first()
 const numbers = (page: Page) =>
   top(page).locator('.tech-group').first().locator('.tech-tile b').allTextContents()
-const toast = (page: Page) => page.getByRole('status')
 const confirm = (page: Page) => page.getByRole('button', { name: '确定' }).tap()
 const operate = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 
@@ -93,8 +92,7 @@ const GROUPS = 3
 /** Loads the board anew, and keeps back the lists of its groups as they are now. */
 async function loadSlowly(page: Page) {
   const held: Route[] = []
-  let release = () => {}
-  const released = new Promise<void>((done) => (release = done))
+  const { release, released } = gate()
   await page.route(
     LIST,
     async (route) => {
@@ -219,15 +217,14 @@ test('a form whose data comes late doesn’t open over another page', async ({ p
   const page = await phone({ as: 'all' })
   await board(page)
   await tile(page, atWork(backend, 0).number).tap()
-  let letArrive = () => {}
-  const held = new Promise<void>((done) => (letArrive = done))
+  const { release, released } = gate()
   const TAGS = '**/api/staffApplet/room/getCurrentAndFreeHand'
-  await page.route(TAGS, (route) => held.then(() => route.continue()))
+  await page.route(TAGS, (route) => released.then(() => route.continue()))
   await operate(page, '技师报钟')
   await page.getByRole('button', { name: '返回' }).last().tap()
   await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/index')
   const answered = page.waitForResponse(TAGS)
-  letArrive()
+  release()
   await answered
   await page.waitForTimeout(300)
   await expect(page.getByRole('dialog')).toHaveCount(0)

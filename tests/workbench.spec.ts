@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
-import { expect, open, people, test, top } from './fixtures'
+import { expect, finger, gate, open, people, test, toast, top } from './fixtures'
 
 const tiles = (page: Page) => top(page).locator('.operation-tile')
 const chosen = (page: Page) => top(page).locator('.drag-sort-item')
-const toast = (page: Page) => page.getByRole('status')
 
 /** Looks at another tab and comes back. */
 async function lookAway(page: Page) {
@@ -19,16 +18,16 @@ async function lookAway(page: Page) {
 /** A finger that rests on something, then moves by so much, and is lifted after `hold` milliseconds. */
 async function drag(page: Page, name: string, by: { x?: number; y?: number }, hold = 600) {
   const box = (await chosen(page).filter({ hasText: name }).boundingBox())!
-  const touch = await page.context().newCDPSession(page)
-  const at = (share: number) => [
-    { x: box.x + box.width / 2 + (by.x ?? 0) * share, y: box.y + 30 + (by.y ?? 0) * share },
-  ]
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) })
+  const touch = await finger(page)
+  const at = (share: number) => ({
+    x: box.x + box.width / 2 + (by.x ?? 0) * share,
+    y: box.y + 30 + (by.y ?? 0) * share,
+  })
+  await touch('touchStart', at(0))
   await page.clock.runFor(hold)
-  for (const share of [0.3, 0.7, 1])
-    await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(share) })
+  for (const share of [0.3, 0.7, 1]) await touch('touchMove', at(share))
   await page.clock.runFor(50)
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await touch('touchEnd')
 }
 
 test('every operation opens its page, but for those that the store has turned off', async ({
@@ -206,17 +205,13 @@ test('cards are put into another order, and stay what they were when saving fail
   await page.unroute('**/saveHomepageStaffConfig')
 
   // Whoever leaves before the answer finds them in their new order all the same.
-  let answer = () => {}
-  const answered = new Promise<void>((resolve) => (answer = resolve))
-  await page.route('**/saveHomepageStaffConfig', async (route) => {
-    await answered
-    await route.continue()
-  })
+  const { release, released } = gate()
+  await page.route('**/saveHomepageStaffConfig', (route) => released.then(() => route.continue()))
   await top(page).getByRole('button', { name: '保存' }).click()
   const shown = page.waitForResponse('**/getHomepageStaffConfig')
   await page.goBack()
   await shown
-  answer()
+  release()
   await expect(toast(page)).toHaveText('保存员工首页配置成功')
   await expect(top(page).locator('.card > header').first()).toContainText('最近上钟')
 })
