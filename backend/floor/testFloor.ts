@@ -28,6 +28,7 @@ export function floorOf(storeId = 11, options: { rooms?: number } = {}) {
   const does = as(people.all.phone)
 
   const groups = world.queueGroups.filter((group) => group.storeId === storeId)
+  const room = (code: string) => world.rooms.find((one) => one.storeId === storeId && one.code === code)!
   const staff = (cardNo: string) =>
     world.staff.find((one) => one.storeId === storeId && one.cardNo === cardNo)!
   return {
@@ -39,17 +40,14 @@ export function floorOf(storeId = 11, options: { rooms?: number } = {}) {
     as,
     groups,
     staff,
-    room: (code: string) => world.rooms.find((room) => room.storeId === storeId && room.code === code)!,
-    info: (code: string) =>
-      does('POST /api/staffApplet/room/getRoomInfo', {
-        roomId: world.rooms.find((room) => room.storeId === storeId && room.code === code)!.id,
-      }),
+    room,
+    info: (code: string) => does('POST /api/staffApplet/room/getRoomInfo', { roomId: room(code).id }),
     queue: (group = groups[0]!) =>
       does('POST /api/staffApplet/room/getStaffListByGroupId', { id: '', groupId: group.id }),
     /** Asks for technicians of the first queue group. */
     send: (code: string, wish: Partial<DispatchWish>) =>
       does('POST /api/staffApplet/room/dispatchTechnician', {
-        roomId: world.rooms.find((room) => room.storeId === storeId && room.code === code)!.id,
+        roomId: room(code).id,
         groupId: groups[0]!.id,
         itemId: groups[0]!.itemIds[0]!,
         ...wish,

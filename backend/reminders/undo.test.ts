@@ -1,12 +1,12 @@
 import { reminderKinds, type RoomReminderSettings } from '@contract'
 import { beforeEach, expect, test } from 'vitest'
 import { Backend } from '../backend'
+import { MINUTE } from '../core/clock'
 import type { StaffContext } from '../core/endpoints'
 import type { Room, ServiceClock } from '../world/entities'
 import { roomReminderSettings } from './settings'
 import { remindersFor } from './undo'
 
-const MINUTE = 60_000
 const LIMIT = 10
 let context: StaffContext
 let room: Room
