@@ -1,7 +1,7 @@
-import { inject, markRaw, onScopeDispose, shallowReactive, watch, type Component, type Ref } from 'vue'
+import { markRaw, onScopeDispose, watch, type Component, type Ref } from 'vue'
 import ActionSheet from './ActionSheet.vue'
 import ModalDialog from './ModalDialog.vue'
-import { pageKey } from './page'
+import { thisPage } from './page'
 import { appLayers, newKey, topPage, type Layer } from './stack'
 
 let opened = 0
@@ -62,7 +62,7 @@ export const chooseFrom = (names: string[], title?: string, chosen?: number) =>
 
 /** Lets a way back close a sheet that stands in a page's own template. */
 export function useLayer(open: Ref<boolean>) {
-  const layers = inject(pageKey)?.layers ?? shallowReactive<Layer[]>([])
+  const { layers } = thisPage()
   const layer: Layer = { key: newKey(), close: () => (open.value = false) }
   const leave = () => {
     const at = layers.indexOf(layer)

@@ -4,7 +4,8 @@ import { closeEntry, topPage, type PageEntry, type PageHook } from './stack'
 
 export const pageKey: InjectionKey<PageEntry> = Symbol('page')
 
-function thisPage(): PageEntry {
+/** The page that a component belongs to. */
+export function thisPage(): PageEntry {
   const entry = inject(pageKey)
   if (!entry) throw new Error('only within the setup of a page or one of its components')
   return entry
