@@ -12,8 +12,9 @@ import { page, type WindowStyle } from './frame/table'
 /** A sheet or dialog over the page that opened it. */
 const layer: WindowStyle = { overlay: true }
 
-const notBuilt = (style: WindowStyle = {}) =>
-  page<Record<string, unknown>, unknown>(() => import('./pages/NotBuilt.vue'), { ...style, notBuilt: true })
+/** A page that is still to come. */
+const notBuilt = (style: WindowStyle) =>
+  page<Record<string, unknown>, unknown>(() => import('./pages/NotBuilt.vue'), style)
 
 /** Every page of the app: its file, its window, its parameters and its result. */
 export const pages = {

@@ -18,8 +18,6 @@ export interface WindowStyle {
   tab?: boolean
   /** Shows store events as a card over the page. */
   msgPopup?: boolean
-  /** Stands in the table, but can't do anything yet. */
-  notBuilt?: boolean
 }
 
 export interface PageDef<Params extends object, Result> {
