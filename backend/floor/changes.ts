@@ -1,4 +1,4 @@
-import { roomStates } from '@contract'
+import { roomStates, serviceStates } from '@contract'
 import type { StaffContext } from '../core/endpoints'
 import { clocksIn } from '../world/derive'
 import type { QueueGroup, Room, ServiceClock } from '../world/entities'
@@ -43,7 +43,8 @@ export function settlePhases({ world, clock, changed }: Floor) {
   for (const room of changed.rooms) {
     if (room.status !== occupied && room.status !== serviceOver) continue
     const clocks = clocksIn(world, room)
-    const status = clocks.length && clocks.every((one) => one.serviceStatus === 2) ? serviceOver : occupied
+    const isOver = clocks.length && clocks.every((one) => one.serviceStatus === serviceStates.finished)
+    const status = isOver ? serviceOver : occupied
     if (status !== room.status) Object.assign(room, { status, since: clock.now() })
   }
 }

@@ -1,6 +1,7 @@
+import { workStates } from '@contract'
 import { MINUTE } from '../core/clock'
 import { ofStore } from '../world'
-import { groupOf, hasTags } from '../world/derive'
+import { groupOf, hasTags, isTechnician } from '../world/derive'
 import { randomFrom, type Random } from '../world/random'
 import { CashDesk } from './cashDesk'
 import type { Books } from './index'
@@ -49,9 +50,9 @@ export function writeHistory(books: Books) {
   const idsOf = (list: { id: number }[]) => list.map((one) => one.id)
 
   const staff = ofStore(world.staff, store)
-  const front = idsOf(staff.filter((one) => one.staffType !== '2'))
+  const front = idsOf(staff.filter((one) => !isTechnician(one)))
   const waiter = staff.find((one) => one.staffType === '3')!.id
-  const serving = staff.filter((one) => one.staffType === '2' && one.workStatus !== 4)
+  const serving = staff.filter((one) => isTechnician(one) && one.workStatus !== workStates.onLeave)
   const former = ['罗强', '何小芳'].map((name, i) => ({
     ...serving[i]!,
     id: world.newId(),

@@ -1,3 +1,4 @@
+import { serviceStates } from '@contract'
 import { ofStore, type World } from '../world'
 import type { ServiceClock, Store } from '../world/entities'
 import { toCents, total } from './amounts'
@@ -50,7 +51,9 @@ export class Books {
   /** The services of present guests that nobody has entered yet. */
   private get running() {
     const { lines } = this.records
-    const begun = ofStore(this.world.clocks, this.store).filter((clock) => clock.serviceStatus > 0)
+    const begun = ofStore(this.world.clocks, this.store).filter(
+      (clock) => clock.serviceStatus !== serviceStates.notReported,
+    )
     return begun.filter((clock) => !lines.has(clock.id)).map(lineOf)
   }
 

@@ -1,7 +1,16 @@
 import { reminderKinds, roomStates, same, techStates, type RoomReminderSettings } from '@contract'
 import { endpoints } from '../core/endpoints'
 import { findIn, ofStore, type World } from '../world'
-import { clocksOn, countedState, freeSeats, groupOf, nextFree, roomState, waitingIn } from '../world/derive'
+import {
+  clocksOn,
+  countedState,
+  freeSeats,
+  groupOf,
+  isTechnician,
+  nextFree,
+  roomState,
+  waitingIn,
+} from '../world/derive'
 import type { QueueGroup } from '../world/entities'
 import { queueLog, recentClocks } from './services'
 import { remindersFor } from './undo'
@@ -29,7 +38,7 @@ export const reminderEndpoints = endpoints('staff', {
   'GET /api/homepageInfo/staffInfo'(_, { world, store, clock }) {
     const now = clock.now()
     const states = ofStore(world.staff, store)
-      .filter((staff) => staff.staffType === '2')
+      .filter(isTechnician)
       .map((staff) => countedState(world, staff.id, now))
     return {
       status: [

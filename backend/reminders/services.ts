@@ -1,4 +1,4 @@
-import { clockKinds, clockTypes, type QueueLogEntry, type RecentClock } from '@contract'
+import { clockKinds, clockTypes, serviceStates, type QueueLogEntry, type RecentClock } from '@contract'
 import type { StaffContext } from '../core/endpoints'
 import { booksOf } from '../ledger'
 import { businessDay, within } from '../ledger/period'
@@ -7,12 +7,13 @@ import { clockOf, groupOf } from '../world/derive'
 import type { QueueGroup } from '../world/entities'
 
 const RECENT = 5
+const { notReported, inService, finished } = serviceStates
 
 /** The asking technician's services, the latest first; one that they haven't begun yet included. */
 function servicesOf({ world, store, staff }: StaffContext) {
   const begun = booksOf(world, store).lines.filter((line) => line.staffId === staff.id)
   const next = clockOf(world, staff.id)
-  return [...begun, ...(next?.serviceStatus === 0 ? [next] : [])]
+  return [...begun, ...(next?.serviceStatus === notReported ? [next] : [])]
     .sort((a, b) => b.createdAt - a.createdAt)
     .map(({ createdAt, startedAt, endedAt, clockType, itemId, roomId }) => ({
       createdAt,
@@ -28,7 +29,7 @@ export const recentClocks = (context: StaffContext): RecentClock[] =>
   servicesOf(context)
     .slice(0, RECENT)
     .map(({ startedAt, endedAt, roomCode, item, clockType }) => ({
-      serviceStatus: endedAt ? 2 : startedAt ? 1 : 0,
+      serviceStatus: endedAt ? finished : startedAt ? inService : notReported,
       roomCode,
       itemName: item.name,
       clockType: clockType!,

@@ -1,4 +1,11 @@
-import { reminderKinds, roomStates, same, type RoomReminder, type RoomReminderSettings } from '@contract'
+import {
+  reminderKinds,
+  roomStates,
+  same,
+  serviceStates,
+  type RoomReminder,
+  type RoomReminderSettings,
+} from '@contract'
 import dayjs from 'dayjs'
 import type { StaffContext } from '../core/endpoints'
 import { listOf } from '../core/params'
@@ -29,8 +36,12 @@ function lasting(minutes: number[], field: 'min' | 'leaveTime' | 'minutesSinceEn
 function reasonsOf({ world, clock }: StaffContext, room: Room): (Reason | undefined)[] {
   const now = clock.now()
   const clocks = clocksIn(world, room)
-  const late = clocks.filter((one) => one.serviceStatus === 0).map((one) => clock.minutesSince(one.createdAt))
-  const over = clocks.filter((one) => one.serviceStatus === 1).map((one) => -minutesLeft(one, now))
+  const late = clocks
+    .filter((one) => one.serviceStatus === serviceStates.notReported)
+    .map((one) => clock.minutesSince(one.createdAt))
+  const over = clocks
+    .filter((one) => one.serviceStatus === serviceStates.inService)
+    .map((one) => -minutesLeft(one, now))
   const ended = room.status === roomStates.serviceOver ? [clock.minutesSince(room.since)] : []
   const isDue = roomDue(world, room) > 0
   const calls = world.calls.filter((call) => call.roomId === room.id && !call.handledAt)

@@ -1,4 +1,4 @@
-import { errCodes, roomStates } from '@contract'
+import { errCodes, roomStates, serviceStates } from '@contract'
 import { refuse } from '../core/refusal'
 import type { Floor } from '../floor/changes'
 import { endClock } from '../technicians/clocks'
@@ -49,14 +49,14 @@ export function vacate(floor: Floor, rooms: Room[]) {
   for (const room of rooms) {
     needGuests(floor, room)
     if (isBilledByTime(floor, room)) refuse(`房间${room.code}计费未结束，不能退房`)
-    const waiting = clocksIn(world, room).find((one) => one.serviceStatus === 0)
+    const waiting = clocksIn(world, room).find((one) => one.serviceStatus === serviceStates.notReported)
     if (waiting) refuse(`技师${find(world.staff, waiting.staffId, '技师').cardNo}未报钟，不能退房`)
     if (roomDue(world, room) > 0) refuse('房间有未结账单，请先结账', errCodes.unpaidBill)
   }
   const now = clock.now()
   for (const room of rooms) {
     for (const one of clocksIn(world, room)) {
-      if (one.serviceStatus === 1) endClock(floor, one)
+      if (one.serviceStatus === serviceStates.inService) endClock(floor, one)
       one.closedAt = now
     }
     for (const tag of tagsIn(world, room)) tag.roomId = undefined

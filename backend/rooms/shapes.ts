@@ -1,4 +1,11 @@
-import { roomStates, type HandTag, type RoomBooking, type RoomInfo, type RoomTile } from '@contract'
+import {
+  roomStates,
+  serviceStates,
+  type HandTag,
+  type RoomBooking,
+  type RoomInfo,
+  type RoomTile,
+} from '@contract'
 import type { Backend } from '../backend'
 import { workItem } from '../technicians/shapes'
 import { find } from '../world'
@@ -15,7 +22,7 @@ export const checkoutOf = ({ world }: Scene, room: Room) =>
 
 /** Whom a technician serves or is about to serve there now; of a clock and what was added to it, the last. */
 const runningIn = ({ world }: Scene, room: Room) => {
-  const running = clocksIn(world, room).filter((clock) => clock.serviceStatus < 2)
+  const running = clocksIn(world, room).filter((clock) => clock.serviceStatus !== serviceStates.finished)
   return running.filter((clock) => !running.some((one) => one.parentId === clock.id))
 }
 

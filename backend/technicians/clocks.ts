@@ -4,7 +4,7 @@ import { refuse } from '../core/refusal'
 import type { Floor } from '../floor/changes'
 import { handIn, needGuests, openRoom, tagsByCode } from '../rooms/rules'
 import { find, findIn, ofStore } from '../world'
-import { bookingOf, clockOf, groupOf, bookingsOf, hasTags, tagsIn } from '../world/derive'
+import { bookingOf, clockOf, groupOf, bookingsOf, hasTags, isTechnician, tagsIn } from '../world/derive'
 import type { HandTag, Item, QueueGroup, Room, ServiceClock, Staff } from '../world/entities'
 
 const { notReported, inService, finished } = serviceStates
@@ -15,12 +15,7 @@ type Place = Pick<Floor, 'world' | 'store'>
 export type Scene = Omit<Floor, 'changed'>
 
 export const technician = ({ world, store }: Place, staffId: unknown) =>
-  findIn(
-    world.staff.filter((one) => one.staffType === '2'),
-    store,
-    staffId,
-    '技师',
-  )
+  findIn(world.staff.filter(isTechnician), store, staffId, '技师')
 
 export const groupsWith = ({ world, store }: Place, staffId: number) =>
   ofStore(world.queueGroups, store).filter((group) => group.seats.includes(staffId))

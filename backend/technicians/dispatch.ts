@@ -9,6 +9,7 @@ import {
   bookingOf,
   clockOf,
   freeSeats,
+  isTechnician,
   isWorking,
   minutesLeft,
   nextFree,
@@ -34,7 +35,7 @@ function count(value: unknown) {
 function named({ world, store }: Scene, { cardNo }: Wish) {
   return listOf(cardNo, '/').map(
     (number) =>
-      ofStore(world.staff, store).find((one) => one.staffType === '2' && one.cardNo === number) ??
+      ofStore(world.staff, store).find((one) => isTechnician(one) && one.cardNo === number) ??
       refuse(`没有工号为${number}的技师`),
   )
 }

@@ -1,5 +1,6 @@
 import {
   clockTypes,
+  serviceStates,
   type CompaneRoom,
   type CompaneStaff,
   type RoomWorkItem,
@@ -139,7 +140,7 @@ export function queueEntry(
     code: staff.cardNo,
     staffName: staff.name,
     name: staff.shift,
-    time: current?.serviceStatus === 1 ? minutesLeft(current, scene.clock.now()) : null,
+    time: current?.serviceStatus === serviceStates.inService ? minutesLeft(current, scene.clock.now()) : null,
     ...queued(scene, services, group, staff),
   }
 }

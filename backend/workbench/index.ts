@@ -3,7 +3,7 @@ import { endpoints, type StaffContext } from '../core/endpoints'
 import { parseJson, recordsOf, textOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { onSiteSettings, roomReminderSettings } from '../reminders/settings'
-import { technicianState } from '../world/derive'
+import { isTechnician, technicianState } from '../world/derive'
 import type { Workbench } from '../world/entities'
 import { defaultsFor, offersFor } from './catalogue'
 
@@ -101,7 +101,7 @@ export const workbenchEndpoints = [
     },
 
     'GET /api/staffApplet/room/getStaffInfo'(_, { world, staff, clock }) {
-      if (staff.staffType !== '2') refuse('您不是技师')
+      if (!isTechnician(staff)) refuse('您不是技师')
       return { lineUpPO: { status: technicianState(world, staff.id, clock.now()) } }
     },
 

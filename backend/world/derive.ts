@@ -1,4 +1,4 @@
-import { roomStates, storeModels, techStates, workStates } from '@contract'
+import { roomStates, serviceStates, storeModels, techStates, workStates } from '@contract'
 import { MINUTE } from '../core/clock'
 import { total } from '../ledger/amounts'
 import type { HandTag, QueueGroup, Reservation, Room, ServiceClock, Staff, Store } from './entities'
@@ -6,8 +6,13 @@ import type { World } from './index'
 
 /* What follows from the records at a moment. Every reply takes these from here, so that no two of them disagree. */
 
+const { notReported, inService, finished } = serviceStates
+const { free, serving, booked, suspended, dispatched } = techStates
+
 /** Whether a store's guests carry hand tags. */
 export const hasTags = ({ storeModel }: Store) => storeModel === storeModels.handTags
+
+export const isTechnician = ({ staffType }: Staff) => staffType === '2'
 
 /** On duty or in overtime. */
 export const isWorking = ({ workStatus }: Staff) =>
@@ -25,7 +30,7 @@ export const minutesLeft = ({ startedAt, minutes }: ServiceClock, now: number) =
 
 /** The clock that a technician is serving or was dispatched to; the added one, where one was added. */
 export const clockOf = (world: World, staffId: number) =>
-  world.clocks.findLast((clock) => clock.staffId === staffId && clock.serviceStatus < 2)
+  world.clocks.findLast((clock) => clock.staffId === staffId && clock.serviceStatus !== finished)
 
 /** As on `Reservation`; guests who don't come are expected no longer than was agreed. */
 export const bookingState = ({ status, comingAt, keepMinutes }: Reservation, now: number) =>
@@ -43,18 +48,18 @@ export const bookingOf = (world: World, staffId: number, now: number) =>
     ({ comingAt, beforeMinutes }) => now >= comingAt - beforeMinutes * MINUTE,
   )
 
-/** 0 free, 1 in service, 2 held for a booking, 3 suspended, 4 dispatched and not yet reported. */
+/** See `techStates`. */
 export function technicianState(world: World, staffId: number, now: number) {
   const clock = clockOf(world, staffId)
-  if (clock) return clock.serviceStatus === 1 ? 1 : 4
-  if (bookingOf(world, staffId, now)) return 2
-  return turnOf(world, staffId)?.suspendedAt ? 3 : 0
+  if (clock) return clock.serviceStatus === inService ? serving : dispatched
+  if (bookingOf(world, staffId, now)) return booked
+  return turnOf(world, staffId)?.suspendedAt ? suspended : free
 }
 
 /** The state that counts and lists sort a technician under; who is neither at work nor in the rotation is in none. */
 export function countedState(world: World, staffId: number, now: number) {
   const state = technicianState(world, staffId, now)
-  return state === techStates.free && !turnOf(world, staffId)?.inRotation ? undefined : state
+  return state === free && !turnOf(world, staffId)?.inRotation ? undefined : state
 }
 
 export const turnOf = (world: World, staffId: number) => world.turns.find((turn) => turn.staffId === staffId)
@@ -71,13 +76,13 @@ export function inRotation(world: World, group: QueueGroup, staffId: number) {
 
 /** Whoever of a queue group could be dispatched now, the head of the queue first. */
 export const freeSeats = (world: World, group: QueueGroup, now: number) =>
-  group.seats.filter((id) => inRotation(world, group, id) && technicianState(world, id, now) === 0)
+  group.seats.filter((id) => inRotation(world, group, id) && technicianState(world, id, now) === free)
 
 /** Minutes until the first of a queue group ends a clock; nothing while none of them serves one. */
 export function nextFree(world: World, group: QueueGroup, now: number) {
   const left = group.seats
     .map((id) => clockOf(world, id))
-    .filter((clock) => clock?.serviceStatus === 1)
+    .filter((clock) => clock?.serviceStatus === inService)
     .map((clock) => minutesLeft(clock!, now))
   return left.length ? Math.min(...left) : undefined
 }
@@ -101,7 +106,9 @@ export const tagsIn = (world: World, room: Room) => world.handTags.filter((tag) 
 /** The clocks of a room's present guests; a finished one leaves with its guest's tag. */
 export function clocksIn(world: World, room: Room) {
   const hasLeft = ({ handId, serviceStatus }: ServiceClock) =>
-    serviceStatus === 2 && handId && world.handTags.find((tag) => tag.id === handId)?.roomId !== room.id
+    serviceStatus === finished &&
+    handId &&
+    world.handTags.find((tag) => tag.id === handId)?.roomId !== room.id
   return world.clocks.filter((clock) => clock.roomId === room.id && !clock.closedAt && !hasLeft(clock))
 }
 
@@ -117,7 +124,7 @@ export function roomBill(world: World, room: Room) {
   const charged = [
     ...tagsIn(world, room).flatMap((tag) => clocksOn(world, tag)),
     ...clocksIn(world, room).filter((clock) => !clock.handId),
-  ].filter((clock) => clock.serviceStatus > 0)
+  ].filter((clock) => clock.serviceStatus !== notReported)
   const priceOf = ({ price }: ServiceClock) => price
   const unpaid = charged.filter((clock) => !clock.paidAt)
   return { total: total(charged, priceOf), due: total(unpaid, priceOf) }

@@ -4,7 +4,7 @@ import type { Staff, Store } from './entities'
 import type { World, WorldOptions } from './index'
 import { people } from './people'
 import { randomFrom } from './random'
-import { isWorking } from './derive'
+import { isTechnician, isWorking } from './derive'
 import { blocksOf, liveThrough, TECHNICIANS } from './evening'
 import { seedExpected } from './seedGuests'
 
@@ -213,7 +213,7 @@ function seedService(world: World, storeId: number) {
       small,
     }),
   )
-  const technicians = world.staff.filter((staff) => staff.storeId === storeId && staff.staffType === '2')
+  const technicians = world.staff.filter((staff) => staff.storeId === storeId && isTechnician(staff))
   const groups: [string, number[], (at: number) => boolean][] = [
     ['足疗组', [1, 2, 3], () => true],
     ['SPA组', [4, 5], (at) => at % 2 === 0],

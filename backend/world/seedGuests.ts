@@ -1,5 +1,6 @@
+import { roomStates, serviceStates } from '@contract'
 import { MINUTE, type Clock } from '../core/clock'
-import { clockOf, clocksIn, freeSeats } from './derive'
+import { clockOf, clocksIn, freeSeats, isTechnician } from './derive'
 import type { World } from './index'
 
 const SLOT = 10 * MINUTE
@@ -10,13 +11,17 @@ export function seedExpected(world: World, clock: Clock, storeId: number) {
   const staff = world.staff.filter((one) => one.storeId === storeId)
   const front = staff.find((one) => one.staffType === '1')!
   const waiter = staff.find((one) => one.staffType === '3')!
-  const own = staff.find((one) => one.staffType === '2' && one.cardNo === '08')!
-  const busy = staff.filter((one) => one !== own && clockOf(world, one.id)?.serviceStatus === 1)
+  const own = staff.find((one) => isTechnician(one) && one.cardNo === '08')!
+  const busy = staff.filter(
+    (one) => one !== own && clockOf(world, one.id)?.serviceStatus === serviceStates.inService,
+  )
   const group = world.queueGroups.find((one) => one.storeId === storeId)!
   const [main, other] = group.itemIds
 
   const rooms = world.rooms.filter((room) => room.storeId === storeId)
-  const unserved = rooms.filter((room) => room.status === 1 && !clocksIn(world, room).length)
+  const unserved = rooms.filter(
+    (room) => room.status === roomStates.occupied && !clocksIn(world, room).length,
+  )
   const waits = [
     { saleId: front.id, clockType: 1, staffId: own.id, itemId: main!, minutes: 18 },
     { saleId: waiter.id, clockType: 6, preStaffId: busy[0]?.id, itemId: other!, minutes: 9 },
