@@ -10,18 +10,6 @@ export const ContentTypeEnum = {
 } as const
 const TIMEOUT = 60_000
 
-/** A request that brought no result; its message can be shown to the user. */
-export class RequestError extends Error {
-  constructor(
-    message: string,
-    readonly errCode?: number,
-    /** The whole reply, where the backend gave no message. */
-    readonly body?: unknown,
-  ) {
-    super(message)
-  }
-}
-
 /** An endpoint's path; a query may follow it. */
 type Path<Method extends string> = PathOf<Method> | `${PathOf<Method>}?${string}`
 type Bare<P extends string> = P extends `${infer Path}?${string}` ? Path : P
@@ -38,8 +26,11 @@ export const sendGet = <P extends Path<'GET'>>(path: P, ...args: Args<CallOf<'GE
 export const sendPost = <P extends Path<'POST'>>(path: P, ...args: Args<CallOf<'POST', P>['params']>) =>
   send<CallOf<'POST', P>['data']>('POST', path, ...args)
 
-/** Sends a request; resolves with the reply for every code that a page may act on, and rejects for any other. */
-export async function send<Data>(
+/**
+ * Sends a request; resolves with the reply for every code that a page may act on, and rejects for any other with a reason
+ * that can be shown to the user.
+ */
+async function send<Data>(
   method: string,
   path: string,
   params: object | string = {},
@@ -73,22 +64,24 @@ export async function send<Data>(
     const text = await response.text()
     reply = parse(text) as ApiReply<Data> | undefined
   } catch (error) {
-    throw new RequestError(
+    throw new Error(
       (error as Error).name === 'TimeoutError' ? '请求超时，请稍后重试' : '网络异常，请检查网络',
     )
   }
-  if (!reply) throw new RequestError('服务器没有响应，请稍后重试')
+  if (!reply) throw new Error('服务器没有响应，请稍后重试')
 
   const { errCode } = reply
   if ((errCodes.loginEnded as readonly number[]).includes(errCode)) endLogin(token, reply.errMsg)
   else if (errCode !== errCodes.success && !knownCodes.includes(errCode))
-    throw new RequestError(reply.errMsg || '请求失败', errCode, reply)
+    throw new Error(reply.errMsg || '请求失败')
   return reply
 }
 
 /** Signs path and login; the query and the parameters aren't covered. */
-export function sign(token: string, timestamp: string, path: string, secret = signSecret) {
-  return md5(`secret=${secret}&token=${token}&timestamp=${timestamp}&url=${path.split('?')[0]}`).toUpperCase()
+function sign(token: string, timestamp: string, path: string) {
+  return md5(
+    `secret=${signSecret}&token=${token}&timestamp=${timestamp}&url=${path.split('?')[0]}`,
+  ).toUpperCase()
 }
 
 function formOf(params: object) {
@@ -132,8 +125,7 @@ function endLogin(refused: string, reason: string) {
 /** The data of a successful reply; anything else throws, with the backend's message. */
 export async function dataOf<Data>(call: Promise<ApiReply<Data>>): Promise<Data> {
   const reply = await call
-  if (reply.errCode !== errCodes.success)
-    throw new RequestError(reply.errMsg || '请求失败', reply.errCode, reply)
+  if (reply.errCode !== errCodes.success) throw new Error(reply.errMsg || '请求失败')
   return reply.data
 }
 

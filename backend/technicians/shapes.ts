@@ -55,7 +55,7 @@ function saleOf({ world }: Scene, { saleId }: ServiceClock) {
 }
 
 /** The clock that a technician serves or was dispatched to. */
-export function companeRoom(scene: Scene, staffId: number): CompaneRoom | null {
+function companeRoom(scene: Scene, staffId: number): CompaneRoom | null {
   const { world } = scene
   const clock = clockOf(world, staffId)
   if (!clock) return null
