@@ -28,6 +28,9 @@ export function startUp() {
   const screenOn = readStored<boolean>('keepScreenOn')
   if (screenOn !== undefined) phone.keepScreenOn(screenOn)
 
+  // The windows of a browser share one login: what another one has changed ends this one's.
+  addEventListener('storage', ({ key }) => key === 'token' && location.reload())
+
   let clientid = ''
   async function readClientId() {
     clientid = await phone.push.clientId().catch(() => '')

@@ -30,7 +30,8 @@ async function run(backend: Backend, line: string) {
     } else if (command === 'as') {
       const [method = '', path = '', ...json] = rest
       const params = JSON.parse(json.join(' ') || '{}') as object
-      console.dir(await act(backend, phone, `${method} ${path}` as Endpoint, params as never), { depth: 4 })
+      const data: unknown = await act(backend, phone, `${method} ${path}` as Endpoint, params as never)
+      console.dir(data ?? '已完成', { depth: 4 })
     } else console.log(help)
   } catch (error) {
     console.log(`  ${(error as Error).message}`)

@@ -118,8 +118,9 @@ function parse(text: string): unknown {
 function endLogin(refused: string, reason: string) {
   const session = useSession()
   if (session.token !== refused) return
-  if (topPage()?.route !== 'pages/login/login') msg(reason)
-  session.logout()
+  const tell = topPage()?.route !== 'pages/login/login'
+  // Pages that were asking say that they failed; the user needs to know why.
+  void session.logout().then(() => tell && msg(reason))
 }
 
 /** The data of a successful reply; anything else throws, with the backend's message. */

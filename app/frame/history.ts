@@ -1,13 +1,14 @@
 import { watch } from 'vue'
-import { requestBack, stack, topLayer } from './stack'
+import { awaited, requestBack, stack, topLayer } from './stack'
 
 /**
- * Keeps the browser's history as deep as the app: one step for each page above the lowest, and one for an open dialog.
+ * Keeps the browser's history as deep as the app: one step for each page above the lowest, the awaited one included, and
+ * one for an open dialog.
  * So the browser's back button takes the same road as the header's arrow, and leaves the app only from its lowest page.
  */
 export function followHistory() {
   const depthOf = (state: unknown) => (state as { depth?: number } | null)?.depth ?? 0
-  const wanted = () => Math.max(stack.length - 1, 0) + (topLayer() ? 1 : 0)
+  const wanted = () => Math.max(stack.length - 1, 0) + (awaited.value ? 1 : 0) + (topLayer() ? 1 : 0)
   let actual = depthOf(history.state)
   /** The next events stem from the app's own steps. */
   let stepping = false
@@ -45,6 +46,9 @@ export function followHistory() {
     for (let step = 0; step < steps; step++) requestBack(true)
     void follow()
   })
+
+  // With a keyboard, Escape closes what lies over a page.
+  addEventListener('keydown', ({ key }) => void (key === 'Escape' && topLayer() && requestBack()))
 
   history.scrollRestoration = 'manual'
   watch(wanted, follow, { immediate: true, flush: 'post' })

@@ -3,6 +3,7 @@ import type { pages } from '../pages'
 import { routeToURL, urlToObj } from './address'
 import {
   alive,
+  awaited,
   back,
   closeEntry,
   installPages,
@@ -135,4 +136,18 @@ it('writes and reads addresses whatever the values hold', () => {
     path: 'pages/studio',
     query: { ...params, storeId: '7' },
   })
+})
+
+it('calls off a page that is long in coming', async () => {
+  vi.useFakeTimers()
+  slow.add(list)
+  const result = open(list)
+  await vi.advanceTimersByTimeAsync(300)
+  expect(awaited.value).toBeDefined()
+  expect(requestBack()).toBe(true)
+  expect(awaited.value).toBeUndefined()
+  arrivals.get(list)!()
+  expect(await result).toBeUndefined()
+  expect(routes()).toEqual([home])
+  vi.useRealTimers()
 })

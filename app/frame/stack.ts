@@ -1,4 +1,12 @@
-import { computed, markRaw, shallowReactive, shallowRef, type Component, type ShallowRef } from 'vue'
+import {
+  computed,
+  markRaw,
+  shallowReactive,
+  shallowRef,
+  type Component,
+  type ShallowRef,
+  type VNode,
+} from 'vue'
 import type { pages } from '../pages'
 import type { PageDef, WindowStyle } from './table'
 import { msg } from './toast'
@@ -49,6 +57,13 @@ export const stack = shallowReactive<PageEntry[]>([])
 
 /** Dialogs of the app itself: they outlive the page that happens to be open. */
 export const appLayers = shallowReactive<Layer[]>([])
+
+/** Keys go to the dialog that has just opened, not to the page behind it. */
+export function takeFocus({ el }: VNode) {
+  const layer = el as HTMLElement
+  layer.tabIndex = -1
+  layer.focus({ preventScroll: true })
+}
 
 export const topPage = () => stack.at(-1)
 /** What the next way back closes before any page. */
@@ -126,16 +141,24 @@ async function create(
   }
 }
 
+const SLOW = 300
+/** The page that was asked for is long in coming. */
+export const awaited = shallowRef<object>()
+
 /** Opens a page over the present one; answers with its result, or with nothing when it was left without one. */
 export function openPage<K extends Route>(
   route: K,
   ...[params]: ParamsArg<K>
 ): Promise<ResultOf<K> | undefined> {
   const before = departures
+  const wait = {}
+  const slow = setTimeout(() => (awaited.value = wait), SLOW)
   return new Promise((resolve) => {
     void newRoot
       .then(() => create(route, params ?? {}, (result) => resolve(result as ResultOf<K>)))
       .then((entry) => {
+        clearTimeout(slow)
+        if (awaited.value === wait) awaited.value = undefined
         if (!entry || before !== departures) return resolve(undefined)
         rearrange(() => {
           alive.push(entry)
@@ -200,14 +223,17 @@ export function closeEntry(entry: PageEntry, result?: unknown) {
 }
 
 /**
- * The header's arrow, the phone's back key and the browser's back button: closes the pop-up that is open, else asks
- * the page, else leaves it. False when there is nothing to go back to.
+ * The header's arrow, the phone's back key and the browser's back button: closes the pop-up that is open, else calls off
+ * the page that is awaited, else asks the present one, else leaves it. False when there is nothing to go back to.
  */
 export function requestBack(byBrowser = false): boolean {
   const layer = topLayer()
   const entry = topPage()
   if (layer) layer.close()
-  else if (!entry) return false
+  else if (awaited.value) {
+    awaited.value = undefined
+    departures++
+  } else if (!entry) return false
   else if (!runHooks(entry, 'back', byBrowser).includes(true)) {
     if (stack.length < 2) return false
     departures++

@@ -69,7 +69,7 @@ export const useSession = defineStore('session', () => {
   }
 
   /** Ends the login on this phone and leaves nothing but the login page. */
-  function logout() {
+  async function logout() {
     console.info('退出登录')
     const redirect_url = getCurrentPageUrlWithArgs()
     userInfo.value = undefined
@@ -77,7 +77,7 @@ export const useSession = defineStore('session', () => {
     canChangeDiscount.value = undefined
     lastMessage.value = undefined
     useLive().unreadPush = false
-    if (topPage()?.route !== 'pages/login/login') void relaunch('pages/login/login', { redirect_url })
+    if (topPage()?.route !== 'pages/login/login') await relaunch('pages/login/login', { redirect_url })
   }
 
   /** The live pages reload, and the push client id goes to the backend again under the new login. */

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { installDevice, type Device } from '@/device'
-import { liveLink } from './liveLink'
+import { effectScope, ref } from 'vue'
+import { liveLink, useLiveLink } from './liveLink'
 
 class FakeSocket {
   static readonly OPEN = 1
@@ -109,4 +110,17 @@ it('takes a link that slept for a lost one', () => {
   last().open()
   expect(FakeSocket.all).toHaveLength(2)
   expect(reopened).toHaveBeenCalledOnce()
+})
+
+it('tries a failed load again when the network returns, also where the link has held', () => {
+  const failed = ref('')
+  const scope = effectScope()
+  scope.run(() => useLiveLink({ address: () => 'ws://store', frame, reopened, failed }).start())
+  last().open()
+  wake()
+  expect(reopened).not.toHaveBeenCalled()
+  failed.value = '网络异常'
+  wake()
+  expect(reopened).toHaveBeenCalledOnce()
+  scope.stop()
 })

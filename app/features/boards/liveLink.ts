@@ -1,4 +1,4 @@
-import { onScopeDispose, shallowRef } from 'vue'
+import { onScopeDispose, shallowRef, type Ref } from 'vue'
 import { device } from '@/device'
 
 const MAX_RETRIES = 5
@@ -105,10 +105,11 @@ export function liveLink({ address, frame, reopened }: Listener) {
   }
 }
 
-/** A live link that ends with its board. */
-export function useLiveLink(listener: Listener) {
+/** A live link that ends with its board. What the board couldn't load it tries again when the network returns. */
+export function useLiveLink({ failed, ...listener }: Listener & { failed: Ref<string> }) {
   const link = liveLink(listener)
   onScopeDispose(link.end)
+  onScopeDispose(device().onWake(() => void (failed.value && listener.reopened())))
   return link
 }
 

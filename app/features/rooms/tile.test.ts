@@ -145,7 +145,9 @@ it('counts the minutes on while no newer record comes', () => {
     return [waiting, lines[0]!.parts[0]!.text]
   }
   expect(at(0)).toEqual(["已等5',还要等1'", '服务剩2分钟'])
-  expect(at(3)).toEqual(["已等8',还要等-2'", '服务超时1分钟'])
+  expect(at(3)).toEqual(["已等8',还要等0'", '服务超时1分钟'])
   served.tile.staffList = [clock('08', '0')]
   expect(at(3)[1]).toBe('服务剩2分钟')
+  served.wait.estimateTimeNum = -4
+  expect(at(3)[0]).toBe("已等8',还要等-4'")
 })

@@ -80,6 +80,9 @@ export interface TileView {
 
 const plainKinds: Record<string, RoomKind> = { 0: 'free', 2: 'dirty', 3: 'dirty', 4: 'repair', 5: 'booked' }
 
+/** Beside it the number of guests must find room. */
+const shortName = (name: string) => (name.length > 6 ? `${name.slice(0, 5)}…` : name)
+
 /** What a room's tile shows; nothing for a record of no known kind. Owners see plainer tiles. */
 export function tileView(room: BoardRoom, settings: RoomSettings, forOwner = false): TileView | undefined {
   const { tile } = room
@@ -90,10 +93,13 @@ export function tileView(room: BoardRoom, settings: RoomSettings, forOwner = fal
   if (settings.isShowPeopleNum && !(forOwner && kind && kind !== 'booked'))
     view.people = forOwner
       ? `${tile.roomNumber}/${tile.bedNumber}位`
-      : `${room.typeName}(${tile.roomNumber}/${tile.bedNumber}位)`
+      : `${shortName(room.typeName)}(${tile.roomNumber}/${tile.bedNumber}位)`
   if (forOwner) delete view.ready
   return view
 }
+
+/** A wait that was expected to end by now is up; how far a technician is overdue only the backend says. */
+const stillToWait = (expected: number, age: number) => (expected > 0 ? Math.max(expected - age, 0) : expected)
 
 /** The date is left out as far as it goes without saying. */
 const shortTime = (time: string, now: number) =>
@@ -150,7 +156,7 @@ function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): 
         ? `联${tile.guestRoomVO.linkRoomIndex}`
         : undefined,
     waiting: wait?.waitTimeNum
-      ? `已等${Math.trunc(wait.waitTimeNum + age)}',还要等${Math.trunc((wait.estimateTimeNum || 0) - age)}'`
+      ? `已等${Math.trunc(wait.waitTimeNum + age)}',还要等${Math.trunc(stillToWait(wait.estimateTimeNum || 0, age))}'`
       : undefined,
     lines: [],
     blinks: settings.isCallTwinkle && called && (settings.callTwinkleSelect === 0 || tile.isCallWaiter === 1),

@@ -180,7 +180,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
     for (const [id, { tile }] of rooms) if (['1', '6'].includes(tile.status)) drawSoon(id)
   })
 
-  const link = useLiveLink({ address: () => boardAddress(board.ownersStore), frame, reopened: load })
+  const link = useLiveLink({ address: () => boardAddress(board.ownersStore), frame, reopened: load, failed })
 
   return {
     rooms,

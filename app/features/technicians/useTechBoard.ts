@@ -118,6 +118,7 @@ export function useTechBoard(ownersStore?: Id) {
     address: () => boardAddress(ownersStore),
     frame: onFrame,
     reopened: () => void getRoomStateAndGroup(),
+    failed,
   })
 
   return {
