@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { installDevice, type Device } from '@/device'
 import { effectScope, ref } from 'vue'
+import { installDevice, type Device } from '@/device'
 import { liveLink, useLiveLink } from './liveLink'
 
 class FakeSocket {
