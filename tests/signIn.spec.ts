@@ -57,15 +57,21 @@ test('refuses what can’t be a phone number or a code before anything is sent',
   expect(backend.logins.outbox).toHaveLength(0)
 })
 
-test('a login that ends while the app starts leads to the login page', async ({ phone, backend }) => {
+test('a login that ends while the app starts leads to the login page', async ({
+  phone,
+  backend,
+  address,
+}) => {
   const page = await phone({ as: 'all' })
-  backend.logins.end(await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string))
+  const token = await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string)
+  await page.goto('about:blank')
+  backend.logins.end(token)
   // The refusal arrives before the start page.
   await page.route('**/initPage-*.js', async (route) => {
     await expect(toast(page)).toBeAttached()
     await route.continue()
   })
-  await page.reload()
+  await page.goto(address)
   await expect(page.locator('#splash')).toHaveCount(0)
   await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
 })
