@@ -105,6 +105,19 @@ function discard(entry: PageEntry, result?: unknown) {
 }
 
 let navigation = 0
+/** The page that was asked for is long in coming. */
+export const awaited = shallowRef(false)
+const SLOW = 300
+let slow: ReturnType<typeof setTimeout> | undefined
+function stopWaiting() {
+  clearTimeout(slow)
+  awaited.value = false
+}
+/** Whoever goes somewhere calls off where they were going before. */
+function turn() {
+  stopWaiting()
+  return ++navigation
+}
 /** A change of the lowest page that is under way; nothing opens before it is done. */
 let newRoot: Promise<void> = Promise.resolve()
 /** How often the user has left a page: what that page was about to open stays away. */
@@ -116,23 +129,21 @@ async function create(
   params: object,
   settle: (result?: unknown) => void,
 ): Promise<PageEntry | undefined> {
-  const mine = ++navigation
+  const mine = turn()
   const def: PageDef<never, unknown> = table[route]
-  let component: Component
-  try {
-    component = (await def.load()).default
-  } catch (error) {
-    console.error(`page ${route}:`, error)
-    if (mine === navigation) msg('页面加载失败')
+  const loaded = await def.load().catch((error: unknown) => console.error(`page ${route}:`, error))
+  if (mine !== navigation) return undefined
+  stopWaiting()
+  if (!loaded) {
+    msg('页面加载失败')
     return undefined
   }
-  if (mine !== navigation) return undefined
   return {
     key: newKey(),
     route,
     params,
     style: def.style,
-    component: markRaw(component),
+    component: markRaw(loaded.default),
     title: shallowRef(),
     layers: shallowReactive([]),
     hooks: { show: new Set(), hide: new Set(), pullDown: new Set(), reachBottom: new Set(), back: new Set() },
@@ -141,24 +152,20 @@ async function create(
   }
 }
 
-const SLOW = 300
-/** The page that was asked for is long in coming. */
-export const awaited = shallowRef<object>()
-
 /** Opens a page over the present one; answers with its result, or with nothing when it was left without one. */
 export function openPage<K extends Route>(
   route: K,
   ...[params]: ParamsArg<K>
 ): Promise<ResultOf<K> | undefined> {
   const before = departures
-  const wait = {}
-  const slow = setTimeout(() => (awaited.value = wait), SLOW)
   return new Promise((resolve) => {
     void newRoot
-      .then(() => create(route, params ?? {}, (result) => resolve(result as ResultOf<K>)))
+      .then(() => {
+        const entry = create(route, params ?? {}, (result) => resolve(result as ResultOf<K>))
+        slow = setTimeout(() => (awaited.value = true), SLOW)
+        return entry
+      })
       .then((entry) => {
-        clearTimeout(slow)
-        if (awaited.value === wait) awaited.value = undefined
         if (!entry || before !== departures) return resolve(undefined)
         rearrange(() => {
           alive.push(entry)
@@ -197,7 +204,7 @@ export const switchTab = (route: Route) => (newRoot = toTab(route))
 
 async function toTab(route: Route) {
   const parked = alive.find((entry) => entry.route === route && entry.style.tab)
-  if (parked) navigation++
+  if (parked) turn()
   const entry = parked ?? (await create(route, {}, () => {}))
   if (!entry) return
   rearrange(() => {
@@ -230,10 +237,8 @@ export function requestBack(byBrowser = false): boolean {
   const layer = topLayer()
   const entry = topPage()
   if (layer) layer.close()
-  else if (awaited.value) {
-    awaited.value = undefined
-    departures++
-  } else if (!entry) return false
+  else if (awaited.value) turn()
+  else if (!entry) return false
   else if (!runHooks(entry, 'back', byBrowser).includes(true)) {
     if (stack.length < 2) return false
     departures++
