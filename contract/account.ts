@@ -1,5 +1,5 @@
 import type { AdminType } from './codes'
-import type { Call, Flag, Id } from './index'
+import type { Call, Flag, Id } from './base'
 
 /** The store that a login works in. */
 export interface StoreInfo {

@@ -1,4 +1,4 @@
-import type { Call, Id } from './index'
+import type { Call, Id } from './base'
 
 /** A store's bills and guests in a period; amounts in yuan. */
 export interface BusinessStatement {

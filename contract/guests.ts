@@ -1,4 +1,4 @@
-import type { Call, Id } from './index'
+import type { Call, Id } from './base'
 
 /** A guest who waits for a technician. */
 export interface WaitEntry {

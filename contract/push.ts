@@ -1,4 +1,4 @@
-import type { Id } from './index'
+import type { Id } from './base'
 
 /** What a push message is about; its record travels as such or as JSON text. */
 export interface PushPayload {

@@ -1,4 +1,4 @@
-import type { Call, Id } from './index'
+import type { Call, Id } from './base'
 
 /** Counts of the store at this moment. */
 export interface RoomCounts {

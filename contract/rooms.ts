@@ -1,4 +1,4 @@
-import type { Call, Flag, Id } from './index'
+import type { Call, Flag, Id } from './base'
 
 /** A room's state. Board tiles carry the code as text, a room's detail as a number. */
 export const roomStates = {

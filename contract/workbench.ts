@@ -1,5 +1,5 @@
 import type { ApprovalMessage } from './push'
-import type { Call, Flag, Id } from './index'
+import type { Call, Flag, Id } from './base'
 
 /** A store's switches and values. Codes come as numbers or as text. */
 export interface StoreSettings {
