@@ -23,46 +23,6 @@ export const roomStateNames: Record<string, string> = {
   6: '结账中',
 }
 
-/** The operations of the boards. A person may use one when their menu "房态技师" has a child with its number as `sort`. */
-export const boardOperations: Record<number, string> = {
-  1: '接待开房',
-  2: '调派技师',
-  3: '修改房态',
-  4: '手牌进房',
-  5: '手牌出房',
-  6: '房间结账',
-  7: '房间退房',
-  8: '整体换房',
-  9: '客人休息',
-  10: '取消休息',
-  11: '新增消费',
-  12: '房间解锁',
-  13: '房间详情',
-  14: '备注',
-  15: '手牌解锁',
-  16: '呼叫服务员',
-  17: '新增呼叫',
-  18: '处理呼叫',
-  30: '预约登记',
-  31: '技师详情',
-  32: '客人退钟',
-  33: '下钟',
-  34: '下钟停牌',
-  35: '取消停牌',
-  36: '技师停牌',
-  37: '取消预约',
-  38: '技师报钟',
-  39: '更换技师',
-  40: '手牌换房',
-  41: '客人加钟',
-  42: '更换项目',
-  43: '技师换房',
-  44: '预定房间',
-  45: '修改订房',
-  46: '取消订房',
-  48: '绑定房卡',
-}
-
 export interface HandTag {
   id: Id
   handCode: string
