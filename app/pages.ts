@@ -1,24 +1,16 @@
-import type {
-  Id,
-  OnSiteSettings,
-  PassengerFlowSettings,
-  RoomReminderSettings,
-  StaffEntry,
-  TechQueueEntry,
-} from '@contract'
-import type { TimeRangeChoice } from './common/period'
-import { page, type WindowStyle } from './frame/table'
+import { page, type PageDef, type WindowStyle } from './frame/table'
 
 /** A sheet or dialog over the page that opened it. */
 const layer: WindowStyle = { overlay: true }
 
-/** A page that is still to come. */
+/** A page that is still to come takes anything. */
+type AnyPage = new () => { $props: { [param: string]: unknown } }
 const notBuilt = (style: WindowStyle) =>
-  page<Record<string, unknown>, unknown>(() => import('./pages/NotBuilt.vue'), style)
+  page(() => import('./pages/NotBuilt.vue'), style) as PageDef<unknown> as PageDef<AnyPage>
 
-/** Every page of the app: its file, its window, its parameters and its result. */
+/** Every page of the app: its file and its window. */
 export const pages = {
-  'pages/initPage': page<{ current?: string }>(() => import('./pages/initPage.vue'), {
+  'pages/initPage': page(() => import('./pages/initPage.vue'), {
     ownHeader: true,
     pullDown: true,
   }),
@@ -45,9 +37,7 @@ export const pages = {
     tab: true,
     msgPopup: true,
   }),
-  'pages/webview/webview': page<{ url?: string; title?: string }>(
-    () => import('./pages/webview/webview.vue'),
-  ),
+  'pages/webview/webview': page(() => import('./pages/webview/webview.vue')),
   'pages/speedy/index': page(() => import('./pages/speedy/index.vue'), { title: '快捷操作' }),
   'pages/createCall/index': notBuilt({ title: '新增呼叫', msgPopup: true }),
   'pages/coupon/index': notBuilt({ title: '可用优惠券', msgPopup: true }),
@@ -61,7 +51,7 @@ export const pages = {
   'pages/todo': notBuilt({ title: '待办', pullDown: true }),
   'pages/mine': notBuilt({ title: '我的', ownHeader: true, pullDown: true }),
 
-  'pages/setStudio/index': page<{ type?: Id }>(() => import('./pages/setStudio/index.vue'), {
+  'pages/setStudio/index': page(() => import('./pages/setStudio/index.vue'), {
     ownHeader: true,
     msgPopup: true,
   }),
@@ -69,25 +59,23 @@ export const pages = {
     title: '全部应用',
     msgPopup: true,
   }),
-  'pages/setStudio/clockLog': page<{ groupList: { id: Id; groupName: string }[]; index: number }>(
-    () => import('./pages/setStudio/clockLog.vue'),
-    { ownHeader: true, pullDown: true, msgPopup: true },
-  ),
-  'pages/setStudio/setOnSite': page<{
-    id: Id
-    settings?: OnSiteSettings
-    ftBtn?: boolean
-    jsBtn?: boolean
-    spBtn?: boolean
-  }>(() => import('./pages/setStudio/setOnSite.vue'), { title: '场内提醒设置', msgPopup: true }),
-  'pages/setStudio/setPaddengerFlow': page<{ settings?: PassengerFlowSettings }>(
-    () => import('./pages/setStudio/setPaddengerFlow.vue'),
-    { title: '实时客流统计方式', msgPopup: true },
-  ),
-  'pages/setStudio/setRoomReminder': page<{ id: Id; settings?: RoomReminderSettings }>(
-    () => import('./pages/setStudio/setRoomReminder.vue'),
-    { title: '有客房间提醒', msgPopup: true },
-  ),
+  'pages/setStudio/clockLog': page(() => import('./pages/setStudio/clockLog.vue'), {
+    ownHeader: true,
+    pullDown: true,
+    msgPopup: true,
+  }),
+  'pages/setStudio/setOnSite': page(() => import('./pages/setStudio/setOnSite.vue'), {
+    title: '场内提醒设置',
+    msgPopup: true,
+  }),
+  'pages/setStudio/setPaddengerFlow': page(() => import('./pages/setStudio/setPaddengerFlow.vue'), {
+    title: '实时客流统计方式',
+    msgPopup: true,
+  }),
+  'pages/setStudio/setRoomReminder': page(() => import('./pages/setStudio/setRoomReminder.vue'), {
+    title: '有客房间提醒',
+    msgPopup: true,
+  }),
 
   'pages/wine/addWine': notBuilt({ title: '存酒', msgPopup: true }),
   'pages/wine/delWine': notBuilt({ title: '取酒', msgPopup: true }),
@@ -107,10 +95,10 @@ export const pages = {
 
   'pages/searchHouse/index': notBuilt({ title: '选择房间', msgPopup: true }),
 
-  'pages/dispatch/index': page<
-    | { room: { id: Id; code: string; status: Id } }
-    | { clock: { id: Id; roomId: Id; roomCode: string; itemId?: Id; groupId?: Id } }
-  >(() => import('./pages/dispatch/index.vue'), { title: '调派技师', msgPopup: true }),
+  'pages/dispatch/index': page(() => import('./pages/dispatch/index.vue'), {
+    title: '调派技师',
+    msgPopup: true,
+  }),
 
   'pages/newConsumer/index': notBuilt({ title: '新增消费', msgPopup: true }),
 
@@ -120,25 +108,25 @@ export const pages = {
     ownHeader: true,
     msgPopup: true,
   }),
-  'pages/departure/technician/detail': page<{ groupId: Id }>(
-    () => import('./pages/departure/technician/detail.vue'),
-    { title: '预离详情', pullDown: true },
-  ),
+  'pages/departure/technician/detail': page(() => import('./pages/departure/technician/detail.vue'), {
+    title: '预离详情',
+    pullDown: true,
+  }),
 
-  'pages/common/screenDefault': page<
-    { title: string; type: Id; list: { name: string; select?: boolean }[] },
-    { type: Id; index: number }
-  >(() => import('./pages/common/screenDefault.vue'), { title: '通用的筛选页面', ...layer }),
-  'pages/common/chooseTime': page<
-    { typeIndex: Id; customStartTime?: string; customEndTime?: string; fromType?: string },
-    TimeRangeChoice
-  >(() => import('./pages/common/chooseTime.vue'), { title: '选择时间跨度', ...layer }),
-  'pages/common/tipsPage': page<{ title: string; content: string }>(
-    () => import('./pages/common/tipsPage.vue'),
-    { title: '弹窗提示页面', ...layer },
-  ),
+  'pages/common/screenDefault': page(() => import('./pages/common/screenDefault.vue'), {
+    title: '通用的筛选页面',
+    ...layer,
+  }),
+  'pages/common/chooseTime': page(() => import('./pages/common/chooseTime.vue'), {
+    title: '选择时间跨度',
+    ...layer,
+  }),
+  'pages/common/tipsPage': page(() => import('./pages/common/tipsPage.vue'), {
+    title: '弹窗提示页面',
+    ...layer,
+  }),
 
-  'pages/login/login': page<{ redirect_url?: string }>(() => import('./pages/login/login.vue'), {
+  'pages/login/login': page(() => import('./pages/login/login.vue'), {
     title: '登录',
     ownHeader: true,
     noBounce: true,
@@ -146,19 +134,14 @@ export const pages = {
 
   'pages/checkOut/index': notBuilt({ title: '结账收银', ownHeader: true, msgPopup: true }),
 
-  'pages/mine/changeStore': page<{ name?: string }>(() => import('./pages/mine/changeStore.vue'), {
+  'pages/mine/changeStore': page(() => import('./pages/mine/changeStore.vue'), {
     title: '门店列表',
     pullDown: true,
   }),
 
   'pages/homeTach/homeDetail': notBuilt({ title: '房间详情', ownHeader: true, msgPopup: true }),
   'pages/homeTach/roomDetail': notBuilt({ title: '房间详情', pullDown: true, msgPopup: true }),
-  'pages/homeTach/staffDetail': page<{
-    groupId: Id
-    groupName: string
-    staff: TechQueueEntry
-    from?: string
-  }>(() => import('./pages/homeTach/staffDetail.vue'), {
+  'pages/homeTach/staffDetail': page(() => import('./pages/homeTach/staffDetail.vue'), {
     title: '技师详情',
     ownHeader: true,
     msgPopup: true,
@@ -250,11 +233,7 @@ export const pages = {
   'pages/quickItem/signIn/signInTips': notBuilt({ title: '取消打卡弹窗', ...layer }),
   'pages/quickItem/deduct/chooseCate': notBuilt({ title: '选择类目', ...layer }),
   'pages/quickItem/mySchedule/scheduleMonth': notBuilt({ title: '选择月份', ...layer }),
-  'pages/quickItem/roomTech/index': page<{
-    tabType?: Id
-    extData?: { roomType?: Id }
-    roomTechFlag?: string
-  }>(() => import('./pages/quickItem/roomTech/index.vue'), {
+  'pages/quickItem/roomTech/index': page(() => import('./pages/quickItem/roomTech/index.vue'), {
     title: '房态技师',
     ownHeader: true,
     pullDown: true,
@@ -274,13 +253,10 @@ export const pages = {
   'pages/storeOperations/checkAttendance': notBuilt({ title: '代打卡', msgPopup: true }),
   'pages/storeOperations/memberQuery': notBuilt({ title: '会员查询', msgPopup: true }),
   'pages/storeOperations/vipDetail': notBuilt({ title: '会员详情', ownHeader: true, msgPopup: true }),
-  'pages/storeOperations/realData': page<{
-    from?: 'boss'
-    storeId?: Id
-    setTime?: string
-    companyId?: Id
-    storeModel?: Id
-  }>(() => import('./pages/storeOperations/realData.vue'), { title: '实时数据', msgPopup: true }),
+  'pages/storeOperations/realData': page(() => import('./pages/storeOperations/realData.vue'), {
+    title: '实时数据',
+    msgPopup: true,
+  }),
   'pages/storeOperations/handManagement': notBuilt({
     title: '手牌管理',
     ownHeader: true,
@@ -301,10 +277,10 @@ export const pages = {
   'pages/storeOperations/rechargeCardOrCardCheckout': notBuilt({ title: '结账', ownHeader: true }),
   'pages/storeOperations/extraGive': notBuilt({ title: '额外赠送' }),
   'pages/storeOperations/chooseItem': notBuilt({ title: '选择项目' }),
-  'pages/storeOperations/searchStaff': page<{ staffType?: Id; chosen?: Id }, StaffEntry>(
-    () => import('./pages/storeOperations/searchStaff.vue'),
-    { title: '销售员工', pullDown: true },
-  ),
+  'pages/storeOperations/searchStaff': page(() => import('./pages/storeOperations/searchStaff.vue'), {
+    title: '销售员工',
+    pullDown: true,
+  }),
   'pages/storeOperations/cleanRoom': notBuilt({ title: '打扫房间', msgPopup: true }),
   'pages/storeOperations/roomCommission': notBuilt({ title: '房扫提成', msgPopup: true }),
   'pages/storeOperations/localSettings': notBuilt({ title: '本机设置' }),

@@ -8,6 +8,7 @@ import { pushHandle } from '@/features/notices/receive'
 import { openNotice } from '@/features/notices/tap'
 import { voiceQueue } from '@/features/notices/voice'
 import { on, showModal, topPage } from '@/frame'
+import { stranded } from '@/frame/stack'
 import { useLive } from '@/store/live'
 import { useSession } from '@/store/session'
 
@@ -22,7 +23,7 @@ export function startUp() {
   const live = useLive()
 
   // The start page shows nothing where it sends people on, and may be overtaken: any other page ends the splash too.
-  const sentOn = () => ![undefined, 'pages/initPage'].includes(topPage()?.route)
+  const sentOn = () => !!stranded.value || ![undefined, 'pages/initPage'].includes(topPage()?.route)
   watch(sentOn, () => phone.closeSplash(), { once: true, flush: 'post' })
 
   const screenOn = readStored<boolean>('keepScreenOn')

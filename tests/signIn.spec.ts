@@ -1,4 +1,4 @@
-import { expect, gate, people, signIn, test, toast, top } from './fixtures'
+import { expect, gate, loseReply, open, people, signIn, test, toast, top } from './fixtures'
 
 test('signs in with an SMS code, as staff and as owner', async ({ phone, backend }) => {
   for (const [who, landing] of [
@@ -33,9 +33,9 @@ test('a login whose next page can’t be loaded goes on with another tap', async
   await signedIn
   await page.context().setOffline(true)
   await page.clock.runFor(1500)
-  await expect(toast(page)).toHaveText('页面加载失败')
+  await expect(page.getByRole('alertdialog')).toContainText('页面加载失败')
   await page.context().setOffline(false)
-  await page.getByRole('button', { name: '登录' }).click()
+  await page.getByRole('button', { name: '重新加载' }).click()
   await expect(toast(page)).toHaveText('登录成功')
   await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
 })
@@ -132,4 +132,13 @@ test('an agreement opens inside the app, and back steps through its pages first'
   await expect(frame.getByRole('heading', { name: '用户协议' })).toBeVisible()
   await page.getByRole('button', { name: '返回' }).click()
   await expect(top(page).getByText('欢迎使用')).toBeVisible()
+})
+
+test('a store switch whose reply gets lost leads to the login page, with the reason', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  await loseReply(page, '**/switchStore')
+  await open(page, 'pages/mine/changeStore')
+  await top(page).getByRole('button', { name: '湖畔店' }).click()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
+  await expect(toast(page)).toHaveText('切换门店时网络中断，请重新登录')
 })

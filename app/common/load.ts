@@ -1,37 +1,61 @@
-import { computed, nextTick, shallowRef } from 'vue'
-import { latest, onPullDown, onReachBottom, usePage } from '@/frame'
+import { computed, shallowRef, watch, type Ref } from 'vue'
+import { latest, onPullDown } from '@/frame'
 import { reasonOf } from './request'
 
-/** A load with its state. It never rejects; a reply that a newer load has overtaken is dropped. */
-function loader<Args extends unknown[], T>(
-  load: (...args: Args) => Promise<T>,
-  arrived: (reply: T, ...args: Args) => void,
+/** What `ListView` needs of a load. */
+export interface LoadState {
+  /** Nothing before a good reply to the present question. */
+  data: Readonly<Ref<unknown>>
+  loading: Readonly<Ref<boolean>>
+  /** The reason, when the last load failed. */
+  failed: Readonly<Ref<string>>
+  reload: () => unknown
+  /** Only paged lists have these. */
+  more?: Readonly<Ref<boolean>>
+  moreFailed?: Readonly<Ref<boolean>>
+  loadMore?: () => unknown
+}
+
+/**
+ * Data that a page shows, with the state of its loading. The page says when it loads first, and when again: `reload`
+ * never rejects, and a reply that a newer load has overtaken is dropped.
+ *
+ * `question` gives all that the answer depends on, as plain values. When it changes, the old answer goes at once and
+ * the new one is asked for.
+ */
+export function useLoad<T, Question = undefined>(
+  load: (question: Question) => Promise<T>,
+  question: () => Question = () => undefined as Question,
 ) {
+  const data = shallowRef<T>()
   const failed = shallowRef('')
   const loading = shallowRef(false)
-  const run = latest(
-    async (...args: Args): Promise<{ reply: T } | { reason: string }> => {
+  const questionText = () => JSON.stringify(question())
+  let asked: string | undefined
+
+  const ask = latest(
+    async (fetch: typeof load): Promise<{ reply: T } | { reason: string }> => {
+      if (asked !== questionText()) {
+        asked = questionText()
+        data.value = undefined
+        failed.value = ''
+      }
       loading.value = true
       try {
-        return { reply: await load(...args) }
+        return { reply: await fetch(question()) }
       } catch (error) {
         return { reason: reasonOf(error, '加载失败') }
       }
     },
-    (outcome, ...args) => {
+    (outcome) => {
       loading.value = false
       failed.value = 'reason' in outcome ? outcome.reason : ''
-      if ('reply' in outcome) arrived(outcome.reply, ...args)
+      if ('reply' in outcome) data.value = outcome.reply
     },
   )
-  return { failed, loading, run }
-}
-
-/** Data that a page shows, with the state of its loading. */
-export function useLoad<T>(load: () => Promise<T>) {
-  const data = shallowRef<T>()
-  const { run, ...state } = loader(load, (reply) => (data.value = reply))
-  return { data, ...state, reload: () => run() }
+  const reload = () => ask(load)
+  watch(questionText, (text) => text !== asked && reload())
+  return { data, loading, failed, reload, /** Loads in another way, under the same guard. */ ask }
 }
 
 export interface ListPage<T> {
@@ -41,27 +65,43 @@ export interface ListPage<T> {
 }
 
 /**
- * A list that grows as its end is reached and starts anew when the page is pulled down. The next page is asked for only
- * after the last one has arrived.
+ * A list that grows while `ListView` shows its end, and starts anew when the page is pulled down or its question changes.
+ * The next page is asked for only after the last one has arrived. With `idOf`, a row that the pages repeat stands once.
  */
-export function usePagedList<T>(fetchPage: (pageNumber: number) => Promise<ListPage<T>>) {
-  const { hasRoom } = usePage()
-  const items = shallowRef<T[]>([])
-  const more = shallowRef(true)
-  let pageNumber = 0
+export function usePagedList<Page extends ListPage<unknown>, Question = undefined>(
+  fetchPage: (pageNumber: number, question: Question) => Promise<Page>,
+  question?: () => Question,
+  idOf?: (item: Page['items'][number]) => unknown,
+) {
+  /** Which of the two loads ran last. */
+  const appending = shallowRef(false)
+  const {
+    data: pages,
+    ask,
+    ...state
+  } = useLoad(async (asked: Question) => {
+    appending.value = false
+    return [await fetchPage(1, asked)]
+  }, question)
 
-  const { run, loading, failed } = loader(fetchPage, (page, number) => {
-    items.value = number === 1 ? page.items : [...items.value, ...page.items]
-    more.value = page.more
-    pageNumber = number
-    // A screen that isn't full can't be scrolled to the end of the list.
-    if (page.items.length) void nextTick(() => void (hasRoom() && loadMore()))
+  const data = computed(() => {
+    const rows: Page['items'] | undefined = pages.value?.flatMap((page) => page.items)
+    return rows && idOf ? ([...new Map(rows.map((row) => [idOf(row), row])).values()] as Page['items']) : rows
   })
-  const reload = () => run(1)
-  const loadMore = async () => {
-    if (!loading.value && more.value) await run(pageNumber + 1)
+  /** The page that came last, for what it tells besides its rows. */
+  const lastPage = computed(() => pages.value?.at(-1))
+  const more = computed(() => !!lastPage.value?.more && lastPage.value.items.length > 0)
+
+  async function loadMore() {
+    if (state.loading.value || !more.value) return
+    await ask(async (asked) => {
+      const former = pages.value ?? []
+      appending.value = former.length > 0
+      return [...former, await fetchPage(former.length + 1, asked)]
+    })
   }
-  onPullDown(reload)
-  onReachBottom(loadMore)
-  return { items, more, loading, failed, reload, loadMore, empty: computed(() => !items.value.length) }
+
+  onPullDown(state.reload)
+  const moreFailed = computed(() => appending.value && !!state.failed.value)
+  return { ...state, data, lastPage, more, moreFailed, loadMore }
 }

@@ -1,6 +1,6 @@
 import { errCodes, knownCodes, type Api, type ApiReply, type Endpoint, type PathOf } from '@contract'
 import { md5 } from 'js-md5'
-import { msg, topPage } from '@/frame'
+import { msg, topPage, waitFor } from '@/frame'
 import { useSession } from '@/store/session'
 import { signSecret, url_config } from './config'
 
@@ -8,7 +8,20 @@ export const ContentTypeEnum = {
   FORM: 'application/x-www-form-urlencoded',
   JSON: 'application/json',
 } as const
+type ContentType = keyof typeof ContentTypeEnum
 const TIMEOUT = 60_000
+
+/** The backend has answered, and has done nothing. */
+export class Refusal extends Error {
+  readonly errCode: number
+  constructor({ errCode, errMsg }: ApiReply) {
+    super(errMsg || '请求失败')
+    this.errCode = errCode
+  }
+}
+
+/** No answer came: nobody knows whether the backend has done it. */
+export class NoAnswer extends Error {}
 
 /** An endpoint's path; a query may follow it. */
 type Path<Method extends string> = PathOf<Method> | `${PathOf<Method>}?${string}`
@@ -16,31 +29,39 @@ type Bare<P extends string> = P extends `${infer Path}?${string}` ? Path : P
 type CallOf<Method extends string, P extends string> = `${Method} ${Bare<P>}` extends infer E extends Endpoint
   ? Api[E]
   : never
+type ReplyOf<C extends { data: unknown }> = ApiReply<C['data']> &
+  (C extends { extra: infer Extra } ? Extra : unknown)
 type Args<Params> = object extends Params
-  ? [params?: Params, contentType?: string]
-  : [params: Params, contentType?: string]
+  ? [params?: Params, contentType?: ContentType]
+  : [params: Params, contentType?: ContentType]
 
 export const sendGet = <P extends Path<'GET'>>(path: P, ...args: Args<CallOf<'GET', P>['params']>) =>
-  send<CallOf<'GET', P>['data']>('GET', path, ...args)
+  send('GET', path, ...args) as Promise<ReplyOf<CallOf<'GET', P>>>
 
 export const sendPost = <P extends Path<'POST'>>(path: P, ...args: Args<CallOf<'POST', P>['params']>) =>
-  send<CallOf<'POST', P>['data']>('POST', path, ...args)
+  send('POST', path, ...args) as Promise<ReplyOf<CallOf<'POST', P>>>
+
+/** For the POSTs that take their parameters in the address, and nothing in their body. */
+export const sendPostQuery = <P extends PathOf<'POST'>>(
+  path: P,
+  query: CallOf<'POST', P>['params'] & object,
+  contentType?: ContentType,
+) => send('POST', `${path}?${formOf(query)}`, {}, contentType) as Promise<ReplyOf<CallOf<'POST', P>>>
 
 /**
- * Sends a request; resolves with the reply for every code that a page may act on, and rejects for any other with a reason
- * that can be shown to the user.
+ * Sends a request; resolves with the reply for every code that a page may act on, and rejects for any other with a
+ * `Refusal`, without a reply with `NoAnswer`. Both carry a reason that can be shown to the user.
  */
-async function send<Data>(
+async function send(
   method: string,
   path: string,
   params: object | string = {},
-  contentType = '',
-): Promise<ApiReply<Data>> {
+  contentType: ContentType = 'FORM',
+): Promise<ApiReply> {
   const session = useSession()
   const token = session.token
   const address = new URL(/^[a-z][a-z\d+.-]*:\/\//i.test(path) ? path : url_config + path)
-  const type = contentType === 'JSON' ? ContentTypeEnum.JSON : ContentTypeEnum.FORM
-  const headers: Record<string, string> = { 'content-type': type, os: 'WXAPP' }
+  const headers: Record<string, string> = { 'content-type': ContentTypeEnum[contentType], os: 'WXAPP' }
   if (address.origin === new URL(url_config).origin) {
     const timestamp = String(Date.now())
     Object.assign(headers, {
@@ -58,23 +79,31 @@ async function send<Data>(
   } else if (typeof params === 'string') body = params
   else body = contentType === 'JSON' ? JSON.stringify(params) : formOf(params).toString()
 
-  let reply: ApiReply<Data> | undefined
-  try {
-    const response = await fetch(address, { method, headers, body, signal: AbortSignal.timeout(TIMEOUT) })
-    const text = await response.text()
-    reply = parse(text) as ApiReply<Data> | undefined
-  } catch (error) {
-    throw new Error(
-      (error as Error).name === 'TimeoutError' ? '请求超时，请稍后重试' : '网络异常，请检查网络',
-    )
-  }
-  if (!reply) throw new Error('服务器没有响应，请稍后重试')
-
+  const reply = await exchange(address, { method, headers, body })
   const { errCode } = reply
   if ((errCodes.loginEnded as readonly number[]).includes(errCode)) endLogin(token, reply.errMsg)
-  else if (errCode !== errCodes.success && !knownCodes.includes(errCode))
-    throw new Error(reply.errMsg || '请求失败')
+  else if (errCode !== errCodes.success && !knownCodes.includes(errCode)) throw new Refusal(reply)
+  else if (errCode === errCodes.success && token === expectedEnd?.token) expectedEnd = undefined
   return reply
+}
+
+async function exchange(address: URL, request: RequestInit) {
+  // A timer that ran on after the reply would keep whoever asked in memory.
+  const abort = new AbortController()
+  const timer = setTimeout(() => abort.abort(), TIMEOUT)
+  let text: string
+  try {
+    text = await (await fetch(address, { ...request, signal: abort.signal })).text()
+  } catch {
+    throw new NoAnswer(abort.signal.aborted ? '请求超时，请稍后重试' : '网络异常，请检查网络')
+  } finally {
+    clearTimeout(timer)
+  }
+  const reply = parse(text) as Partial<ApiReply> | undefined
+  if (!reply) throw new NoAnswer('服务器没有响应，请稍后重试')
+  // What a gateway says in the backend's place tells nothing of what the backend has done.
+  if (reply.errCode === undefined) throw new NoAnswer(reply.errMsg || '请求失败')
+  return reply as ApiReply
 }
 
 /** Signs path and login; the query and the parameters aren't covered. */
@@ -120,13 +149,34 @@ function endLogin(refused: string, reason: string) {
   if (session.token !== refused) return
   const tell = topPage()?.route !== 'pages/login/login'
   // Pages that were asking say that they failed; the user needs to know why.
-  void session.logout().then(() => tell && msg(reason))
+  void session
+    .logout()
+    .then(() => tell && msg(expectedEnd?.token === refused ? expectedEnd.reason : reason, 3000))
+}
+
+let expectedEnd: { token: string; reason: string } | undefined
+
+/**
+ * For a request that ends this login and answers with another: a switch of store or role. When its reply gets lost, the
+ * new login is lost with it. If the old one turns out to be over, the login page says `reason`.
+ */
+export async function replacingLogin<Reply>(call: Promise<Reply>, reason: string) {
+  const { token } = useSession()
+  try {
+    return await call
+  } catch (error) {
+    if (error instanceof NoAnswer) {
+      expectedEnd = { token, reason }
+      void send('POST', '/api/appletMenu/getMenuList').catch(() => {})
+    }
+    throw error
+  }
 }
 
 /** The data of a successful reply; anything else throws, with the backend's message. */
 export async function dataOf<Data>(call: Promise<ApiReply<Data>>): Promise<Data> {
   const reply = await call
-  if (reply.errCode !== errCodes.success) throw new Error(reply.errMsg || '请求失败')
+  if (reply.errCode !== errCodes.success) throw new Refusal(reply)
   return reply.data
 }
 
@@ -141,20 +191,30 @@ export const telling = <Data>(call: Promise<ApiReply<Data>>, text = (reason: str
     throw error
   })
 
+/** A fixed text for a failure, or one made of its reason. */
+type Text = string | ((reason: string) => string)
+/** `refused` is for a reply with another code, `thrown` for a request that brought no result. */
+export interface FailureTexts {
+  refused?: Text
+  thrown?: Text
+}
+const worded = (text: Text | undefined, reason: string) =>
+  typeof text === 'function' ? text(reason) : (text ?? reason)
+
 /**
- * A request behind a tap. Answers with the reply when it succeeded; a failure shows its reason, or the text given for
- * it: `refused` for a reply with another code, `thrown` for a request that brought no result.
+ * A request behind a tap; a slow one shows the loading sign. Answers with the reply when it succeeded; a failure shows
+ * its reason, or the text given for it.
  */
-export async function attempt<Data>(
-  call: Promise<ApiReply<Data>>,
-  texts: { refused?: string; thrown?: string; duration?: number } = {},
-): Promise<ApiReply<Data> | undefined> {
+export async function attempt<Reply extends ApiReply>(
+  call: Promise<Reply>,
+  texts: FailureTexts & { duration?: number } = {},
+): Promise<Reply | undefined> {
   try {
-    const reply = await call
+    const reply = await waitFor(call)
     if (reply.errCode === errCodes.success) return reply
-    msg(texts.refused ?? (reply.errMsg || '操作失败'), texts.duration)
+    msg(worded(texts.refused, reply.errMsg || '操作失败'), texts.duration)
   } catch (error) {
-    msg(texts.thrown ?? reasonOf(error), texts.duration)
+    msg(worded(texts.thrown, reasonOf(error)), texts.duration)
   }
   return undefined
 }

@@ -1,16 +1,27 @@
 export { chooseFrom, here, openLayer, showModal, useLayer, type Modal } from './layers'
 export { emit, on, type Events } from './events'
-export { latest, onBack, onHide, onPullDown, onReachBottom, onShow, once, usePage } from './page'
+export {
+  latest,
+  onBack,
+  onHide,
+  onPullDown,
+  onReachBottom,
+  onShow,
+  once,
+  oncePer,
+  usePage,
+  waitFor,
+} from './page'
 export {
   back,
   openPage,
   relaunch,
-  replacePage,
   requestBack,
   stack,
   switchTab,
   topPage,
   type ParamsOf,
+  type ResultOf,
   type Route,
 } from './stack'
 export { msg } from './toast'

@@ -1,7 +1,7 @@
 import { markRaw, onScopeDispose, watch, type Component, type Ref } from 'vue'
 import ActionSheet from './ActionSheet.vue'
 import ModalDialog from './ModalDialog.vue'
-import { thisPage } from './page'
+import { thisPage, waitFor } from './page'
 import { appLayers, newKey, topPage, type Layer } from './stack'
 
 let opened = 0
@@ -40,7 +40,7 @@ export function openLayer<Result>(
 export async function here<T>(answer: Promise<T>): Promise<T | undefined> {
   const page = topPage()
   const before = opened
-  const reply = await answer
+  const reply = await waitFor(answer)
   return page === topPage() && before === opened ? reply : undefined
 }
 
@@ -61,9 +61,9 @@ export const chooseFrom = (names: string[], title?: string, chosen?: number) =>
   openLayer<number>(ActionSheet, { names, title, chosen })
 
 /** Lets a way back close a sheet that stands in a page's own template. */
-export function useLayer(open: Ref<boolean>) {
+export function useLayer(open: Ref<boolean>, { onTop = false } = {}) {
   const { layers } = thisPage()
-  const layer: Layer = { key: newKey(), close: () => (open.value = false) }
+  const layer: Layer = { key: newKey(), close: () => (open.value = false), onTop }
   const leave = () => {
     const at = layers.indexOf(layer)
     if (at >= 0) layers.splice(at, 1)

@@ -1,6 +1,7 @@
 import { computed, inject, onScopeDispose, shallowRef, type InjectionKey } from 'vue'
 import { on, type Events } from './events'
 import { closeEntry, topPage, type PageEntry, type PageHook } from './stack'
+import { beginWait } from './waiting'
 
 export const pageKey: InjectionKey<PageEntry> = Symbol('page')
 
@@ -31,7 +32,7 @@ export const onBack = (fn: (byBrowser: boolean) => boolean) => hook('back', fn)
  * What belongs to a page or to one of its components. Timers and listeners end with the component that started them.
  * Call it in `setup`; what it returns can be used at any time.
  */
-export function usePage<Result = unknown>() {
+export function usePage() {
   const entry = thisPage()
   const endings = new Set<() => void>()
   let gone = false
@@ -74,11 +75,9 @@ export function usePage<Result = unknown>() {
     route: entry.route,
     /** The page lies on top: the one the user is looking at. */
     active: computed(() => topPage() === entry),
-    /** The page is shown, and shorter than the screen. */
-    hasRoom: () =>
-      !!entry.scroller?.clientHeight && entry.scroller.scrollHeight <= entry.scroller.clientHeight,
     setTitle: (title: string) => void (entry.title.value = title),
-    closePage: (result?: Result) => closeEntry(entry, result),
+    /** Closes the page without a result; one that has a result raises `done`. */
+    closePage: () => closeEntry(entry),
     later,
     every,
     listen,
@@ -100,20 +99,50 @@ export function latest<Args extends unknown[], T>(
 
 /**
  * A submit that ignores taps until its reply is there. When it answers `true` the work is done, and it stays closed
- * until the page is left (or, where another page was opened, shown again).
+ * until the page is left (or, where another page lay on it after that, shown again).
  */
 export function once<Args extends unknown[]>(submit: (...args: Args) => Promise<boolean | void>) {
+  const entry = thisPage()
   const busy = shallowRef(false)
-  onShow(() => (busy.value = false))
+  let phase: 'open' | 'running' | 'done' | 'covered' = 'open'
+  function enter(next: typeof phase) {
+    phase = next
+    busy.value = next !== 'open'
+  }
+  onHide(() => phase === 'done' && enter('covered'))
+  onShow(() => phase === 'covered' && enter('open'))
+
   const run = async (...args: Args) => {
-    if (busy.value) return
-    busy.value = true
+    if (phase !== 'open') return
+    enter('running')
     let done: boolean | void = false
     try {
       done = await submit(...args)
     } finally {
-      if (done !== true) busy.value = false
+      if (done !== true) enter('open')
+      else enter(topPage() === entry ? 'done' : 'covered')
     }
   }
   return Object.assign(run, { busy })
 }
+
+/** For operations on many subjects, such as the rooms of a board: a repeat is ignored while the first one is under way. */
+export function oncePer<Args extends unknown[]>(
+  keyOf: (...args: Args) => string,
+  run: (...args: Args) => unknown,
+) {
+  const underWay = new Set<string>()
+  return async (...args: Args) => {
+    const key = keyOf(...args)
+    if (underWay.has(key)) return
+    underWay.add(key)
+    try {
+      await run(...args)
+    } finally {
+      underWay.delete(key)
+    }
+  }
+}
+
+/** Waits for what a tap has asked for; when that takes a while, its page shows the loading sign. */
+export const waitFor = <T>(answer: Promise<T>) => answer.finally(beginWait(topPage()))

@@ -11,6 +11,8 @@ import {
   relaunch,
   requestBack,
   stack,
+  stranded,
+  tellPages,
   switchTab,
   type Route,
 } from './stack'
@@ -23,7 +25,7 @@ const fake = (style: WindowStyle, route: string) =>
   page(
     () =>
       slow.has(route)
-        ? new Promise((ok) => arrivals.set(route, () => ok({ default: {} })))
+        ? new Promise<{ default: object }>((ok) => arrivals.set(route, () => ok({ default: {} })))
         : Promise.resolve({ default: {} }),
     style,
   )
@@ -155,5 +157,43 @@ it('calls off a page that is long in coming', async () => {
   void open(detail)
   await vi.advanceTimersByTimeAsync(300)
   expect([awaited.value, ...routes()]).toEqual([false, home, detail])
+  vi.useRealTimers()
+})
+
+it('never shows a page that only passes a result on', async () => {
+  const answer = open(list)
+  await settled()
+  const middle = stack[1]!
+  middle.mounted = true
+  tellPages()
+  void open(detail).then((result) => closeEntry(middle, result))
+  await settled()
+  const shown = vi.fn()
+  middle.hooks.show.add(shown)
+  closeEntry(stack[2]!, 'paid')
+  expect(await answer).toBe('paid')
+  await settled()
+  expect(routes()).toEqual([home])
+  expect(shown).not.toHaveBeenCalled()
+})
+
+it('goes on when the code of a tab never comes, and offers another try when that of the lowest page fails', async () => {
+  vi.useFakeTimers()
+  slow.add(other)
+  void switchTab(other)
+  await vi.advanceTimersByTimeAsync(300)
+  expect(awaited.value).toBe(true)
+  requestBack()
+  void open(list)
+  await vi.advanceTimersByTimeAsync(0)
+  expect([stranded.value, ...routes()]).toEqual([undefined, home, list])
+
+  void relaunch(other)
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(awaited.value).toBe(false)
+  slow.clear()
+  stranded.value!()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([stranded.value, ...routes()]).toEqual([undefined, other])
   vi.useRealTimers()
 })

@@ -8,13 +8,14 @@ import {
   type VNode,
 } from 'vue'
 import type { pages } from '../pages'
-import type { PageDef, WindowStyle } from './table'
+import type { PageDef, ParamsOfPage, ResultOfPage, WindowStyle } from './table'
 import { msg } from './toast'
+import { beginWait } from './waiting'
 
 type Table = typeof pages
 export type Route = keyof Table
-export type ParamsOf<K extends Route> = Table[K] extends PageDef<infer P, infer _R> ? P : never
-export type ResultOf<K extends Route> = Table[K] extends PageDef<infer _P, infer R> ? R : never
+export type ParamsOf<K extends Route> = Table[K] extends PageDef<infer Page> ? ParamsOfPage<Page> : never
+export type ResultOf<K extends Route> = Table[K] extends PageDef<infer Page> ? ResultOfPage<Page> : never
 /** Parameters may be left out where the page asks for none. */
 export type ParamsArg<K extends Route> =
   Record<never, never> extends ParamsOf<K> ? [params?: ParamsOf<K>] : [params: ParamsOf<K>]
@@ -28,6 +29,8 @@ export interface Layer {
   /** Drawn by the frame; a sheet that stands in a page's own template has none. */
   component?: Component
   props?: object
+  /** Lies above the other layers of its page, whenever they were opened. */
+  onTop?: boolean
 }
 
 /** An open page. */
@@ -42,7 +45,6 @@ export interface PageEntry {
   layers: Layer[]
   hooks: Record<PageHook, Set<(byBrowser: boolean) => unknown>>
   mounted: boolean
-  scroller?: HTMLElement
   settle: (result?: unknown) => void
 }
 
@@ -67,7 +69,10 @@ export function takeFocus({ el }: VNode) {
 
 export const topPage = () => stack.at(-1)
 /** What the next way back closes before any page. */
-export const topLayer = () => appLayers.at(-1) ?? topPage()?.layers.at(-1)
+export function topLayer() {
+  const layers = topPage()?.layers ?? []
+  return appLayers.at(-1) ?? layers.find((layer) => layer.onTop) ?? layers.at(-1)
+}
 
 /** Pages that can be seen: the top one, and those under it as long as overlays lie on them. */
 export const visiblePages = computed(() => {
@@ -83,15 +88,22 @@ export function installPages(pages: Table) {
 export const runHooks = (entry: PageEntry, hook: PageHook, byBrowser = false) =>
   [...entry.hooks[hook]].map((fn) => fn(byBrowser))
 
-/** Changes the stack, then tells the page that was covered and the one that came to light. */
-function rearrange(change: () => void) {
-  const before = topPage()
-  change()
-  const after = topPage()
-  if (before === after) return
+/** The page that was last told that it is shown. */
+let shown: PageEntry | undefined
+
+/** Tells the page that was covered and the one that came to light; a new one once it stands in the document. */
+export function tellPages() {
+  const before = shown
+  const top = topPage()
+  if (before === top) return
+  shown = top?.mounted ? top : undefined
   if (before && alive.includes(before)) runHooks(before, 'hide')
-  // A new page is told once it stands in the document.
-  if (after?.mounted) runHooks(after, 'show')
+  if (top?.mounted && shown === top) runHooks(top, 'show')
+}
+
+function rearrange(change: () => void) {
+  change()
+  tellPages()
 }
 
 function discard(entry: PageEntry, result?: unknown) {
@@ -104,46 +116,59 @@ function discard(entry: PageEntry, result?: unknown) {
   entry.settle(result)
 }
 
-let navigation = 0
 /** The page that was asked for is long in coming. */
 export const awaited = shallowRef(false)
-const SLOW = 300
-let slow: ReturnType<typeof setTimeout> | undefined
-function stopWaiting() {
-  clearTimeout(slow)
-  awaited.value = false
-}
-/** Whoever goes somewhere calls off where they were going before. */
-function turn() {
-  stopWaiting()
-  return ++navigation
-}
+/** The app was to start again from a page that didn't come: all that the user can do is this other try. */
+export const stranded = shallowRef<() => void>()
+const GIVE_UP = 15_000
+/** Ends the wait for the page that was asked for last. */
+let callOff: (why: 'overtaken' | 'left') => void = () => {}
 /** A change of the lowest page that is under way; nothing opens before it is done. */
 let newRoot: Promise<void> = Promise.resolve()
 /** How often the user has left a page: what that page was about to open stays away. */
 let departures = 0
 
-/** Loads a page's code. Nothing comes back when the user has gone elsewhere meanwhile, or when it can't be had. */
-async function create(
-  route: Route,
-  params: object,
-  settle: (result?: unknown) => void,
-): Promise<PageEntry | undefined> {
-  const mine = turn()
-  const def: PageDef<never, unknown> = table[route]
-  const loaded = await def.load().catch((error: unknown) => console.error(`page ${route}:`, error))
-  if (mine !== navigation) return undefined
-  stopWaiting()
-  if (!loaded) {
-    msg('页面加载失败')
-    return undefined
-  }
+/** A page's code, or why it didn't come. Whoever goes somewhere calls off where they were going before. */
+function codeOf(route: Route) {
+  callOff('overtaken')
+  stranded.value = undefined
+  return new Promise<Component | 'overtaken' | 'left' | 'failed'>((resolve) => {
+    const endWait = beginWait(undefined, () => (awaited.value = true))
+    const timer = setTimeout(() => end('failed'), GIVE_UP)
+    function end(outcome: Parameters<typeof resolve>[0]) {
+      if (callOff !== end) return
+      callOff = () => {}
+      endWait()
+      clearTimeout(timer)
+      awaited.value = false
+      resolve(outcome)
+    }
+    callOff = end
+    const { load } = table[route] as PageDef
+    load().then(
+      (loaded) => end(loaded.default),
+      (error: unknown) => {
+        console.error(`page ${route}:`, error)
+        end('failed')
+      },
+    )
+  })
+}
+
+/** A page that is ready to be shown. Nothing comes back when the user has gone elsewhere meanwhile, or when it can't be had. */
+async function create(route: Route, params: object, settle: PageEntry['settle'] = () => {}) {
+  const code = await codeOf(route)
+  if (code === 'failed') msg('页面加载失败')
+  return typeof code === 'string' ? undefined : entryOf(route, code, params, settle)
+}
+
+function entryOf(route: Route, code: Component, params: object, settle: PageEntry['settle']): PageEntry {
   return {
     key: newKey(),
     route,
     params,
-    style: def.style,
-    component: markRaw(loaded.default),
+    style: table[route].style,
+    component: markRaw(code),
     title: shallowRef(),
     layers: shallowReactive([]),
     hooks: { show: new Set(), hide: new Set(), pullDown: new Set(), reachBottom: new Set(), back: new Set() },
@@ -160,11 +185,7 @@ export function openPage<K extends Route>(
   const before = departures
   return new Promise((resolve) => {
     void newRoot
-      .then(() => {
-        const entry = create(route, params ?? {}, (result) => resolve(result as ResultOf<K>))
-        slow = setTimeout(() => (awaited.value = true), SLOW)
-        return entry
-      })
+      .then(() => create(route, params ?? {}, (result) => resolve(result as ResultOf<K>)))
       .then((entry) => {
         if (!entry || before !== departures) return resolve(undefined)
         rearrange(() => {
@@ -175,37 +196,33 @@ export function openPage<K extends Route>(
   })
 }
 
-/** Puts a page in the place of the present one. */
-export async function replacePage<K extends Route>(route: K, ...[params]: ParamsArg<K>) {
-  const leaving = topPage()
-  const entry = await create(route, params ?? {}, () => {})
-  if (!entry) return
-  rearrange(() => {
-    alive.push(entry)
-    stack.push(entry)
-    if (leaving) discard(leaving)
-  })
-}
-
 /** Closes everything and starts again from one page. */
 export const relaunch = <K extends Route>(route: K, ...[params]: ParamsArg<K>) =>
-  (newRoot = create(route, params ?? {}, () => {}).then((entry) => {
-    if (!entry) return
-    rearrange(() => {
-      const old = [...alive]
-      alive.push(entry)
-      stack.push(entry)
-      old.forEach((page) => discard(page))
-    })
-  }))
+  (newRoot = startFrom(route, params ?? {}))
+
+async function startFrom(route: Route, params: object): Promise<void> {
+  const code = await codeOf(route)
+  if (code === 'overtaken') return
+  if (typeof code === 'string') {
+    await new Promise<void>((tryAgain) => (stranded.value = tryAgain))
+    return startFrom(route, params)
+  }
+  const entry = entryOf(route, code, params, () => {})
+  rearrange(() => {
+    const old = [...alive]
+    alive.push(entry)
+    stack.push(entry)
+    old.forEach((page) => discard(page))
+  })
+}
 
 /** Shows a page of the tab bar as it was left; every page that isn't one closes. */
 export const switchTab = (route: Route) => (newRoot = toTab(route))
 
 async function toTab(route: Route) {
   const parked = alive.find((entry) => entry.route === route && entry.style.tab)
-  if (parked) turn()
-  const entry = parked ?? (await create(route, {}, () => {}))
+  if (parked) callOff('overtaken')
+  const entry = parked ?? (await create(route, {}))
   if (!entry) return
   rearrange(() => {
     const old = [...stack]
@@ -223,10 +240,15 @@ export function back(count = 1) {
   })
 }
 
-/** Closes this page, wherever it lies, and hands its result to the page that opened it. */
+/**
+ * Closes this page, wherever it lies, and hands its result to the page that opened it. That one acts on a result before
+ * it is told that it is shown: where it passes the result on and closes too, it is never told, and loads nothing.
+ */
 export function closeEntry(entry: PageEntry, result?: unknown) {
   if (stack[0] === entry || !alive.includes(entry)) return
-  rearrange(() => discard(entry, result))
+  discard(entry, result)
+  if (result === undefined) tellPages()
+  else setTimeout(tellPages)
 }
 
 /**
@@ -237,7 +259,7 @@ export function requestBack(byBrowser = false): boolean {
   const layer = topLayer()
   const entry = topPage()
   if (layer) layer.close()
-  else if (awaited.value) turn()
+  else if (awaited.value) callOff('left')
   else if (!entry) return false
   else if (!runHooks(entry, 'back', byBrowser).includes(true)) {
     if (stack.length < 2) return false

@@ -1,4 +1,4 @@
-import type { Component } from 'vue'
+import type { Component, PublicProps } from 'vue'
 
 /** How a page's window looks and behaves. */
 export interface WindowStyle {
@@ -20,17 +20,23 @@ export interface WindowStyle {
   msgPopup?: boolean
 }
 
-export interface PageDef<Params extends object, Result> {
-  load: () => Promise<{ default: Component }>
+type PropsOf<Page> = Page extends new (...args: never[]) => { $props: infer Props } ? Props : never
+/** What a page takes: its props, without those that every component has. */
+export type ParamsOfPage<Page> = Omit<PropsOf<Page>, keyof PublicProps | 'onDone'>
+/** What a page answers: what it raises as `done`. */
+export type ResultOfPage<Page> = 'onDone' extends keyof PropsOf<Page>
+  ? PropsOf<Page> extends { onDone?: (result: infer Result) => unknown }
+    ? Result
+    : never
+  : undefined
+
+export interface PageDef<Page = Component> {
+  load: () => Promise<{ default: Page }>
   style: WindowStyle
-  /** Never called: carries the types of parameters and result. */
-  types?: (params: Params) => Result
 }
 
-/** One line of the page table: parameters and result are typed here, once. */
-export function page<Params extends object = object, Result = void>(
-  load: () => Promise<{ default: Component }>,
-  style: WindowStyle = {},
-): PageDef<Params, Result> {
-  return { load, style }
-}
+/** One line of the page table. The page's component says itself what it takes and what it answers. */
+export const page = <Page>(load: PageDef<Page>['load'], style: WindowStyle = {}): PageDef<Page> => ({
+  load,
+  style,
+})

@@ -80,8 +80,17 @@ export const useSession = defineStore('session', () => {
     if (topPage()?.route !== 'pages/login/login') await relaunch('pages/login/login', { redirect_url })
   }
 
-  /** The live pages reload, and the push client id goes to the backend again under the new login. */
-  function announceStoreSwitch() {
+  /**
+   * Takes over the login of another store; what its reply lacks stays as it was. The live pages reload, and the push
+   * client id goes to the backend again.
+   */
+  function applyStoreSwitch(login: LoginResult) {
+    applyLogin({
+      ...login,
+      adminType: login.adminType ?? adminType.value,
+      idSwitch: login.idSwitch ?? idSwitch.value,
+      staffAppletUser: login.staffAppletUser ?? staffAppletUser.value,
+    })
     emit('FreshHome', '0')
     emit('FreshMsg', '0')
     emit('uploadCid', '2')
@@ -104,7 +113,7 @@ export const useSession = defineStore('session', () => {
     isOwner,
     applyLogin,
     applyUser,
-    announceStoreSwitch,
+    applyStoreSwitch,
     logout,
   }
 })

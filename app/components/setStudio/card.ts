@@ -5,8 +5,11 @@ import { useLoad } from '@/common/load'
 export const cardRefresh: InjectionKey<Ref<number>> = Symbol('cardRefresh')
 
 /** The figures of a workbench card: loaded when it appears, and again with every refresh of the workbench. */
-export function useCard<T>(load: () => Promise<T>) {
-  const state = useLoad(load)
+export function useCard<T, Question = undefined>(
+  load: (question: Question) => Promise<T>,
+  question?: () => Question,
+) {
+  const state = useLoad(load, question)
   void state.reload()
   // The card has its new settings by then.
   watch(inject(cardRefresh, shallowRef(0)), state.reload, { flush: 'post' })

@@ -1,4 +1,5 @@
-import { boardOperations, type MenuNode } from '@contract'
+import { boardOperations, boardOps as op, type MenuNode } from '@contract'
+import { nodesFor } from '@/common/menu'
 
 export interface BoardOperation {
   id: number
@@ -6,13 +7,31 @@ export interface BoardOperation {
 }
 
 /** Operations that a menu calls "常用"; the others stand under "操作". */
-const frequent = [1, 2, 6, 7, 11, 13, 16, 17, 32, 33, 37, 38, 39, 41, 42, 44, 45, 46, 48]
+const frequent: number[] = [
+  op.openRoom,
+  op.dispatch,
+  op.checkOut,
+  op.vacate,
+  op.consume,
+  op.roomDetail,
+  op.callWaiter,
+  op.createCall,
+  op.backClock,
+  op.endClock,
+  op.cancelBooking,
+  op.reportClock,
+  op.replaceTechnician,
+  op.addClock,
+  op.changeItem,
+  op.bookRoom,
+  op.changeRoomBooking,
+  op.cancelRoomBooking,
+  op.bindRoomCard,
+]
 
 /** Those of the operations that the user may use, in their order; `rights` are the children of the menu "房态技师". */
 export const permitted = (ids: number[], rights: MenuNode[]): BoardOperation[] =>
-  ids.flatMap((id) =>
-    rights.filter((right) => right.sort === id).map(() => ({ id, name: boardOperations[id]! })),
-  )
+  ids.flatMap((id) => nodesFor(rights, id).map(() => ({ id, name: boardOperations[id]! })))
 
 /** The two sections of an operation menu; one without operations is left out. */
 export const sections = (operations: BoardOperation[]) =>

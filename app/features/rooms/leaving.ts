@@ -1,5 +1,6 @@
 import { errCodes, storeModels, type BoundMember, type MenuNode, type RoomTile } from '@contract'
-import { ask, perform, say } from '@/features/boards/answers'
+import { ask, perform, say } from '@/common/answers'
+import { hasRight } from '@/common/menu'
 import { here, openPage, showModal } from '@/frame'
 import * as rooms from './operations'
 import type { RoomSettings } from './tile'
@@ -13,7 +14,7 @@ export interface Board {
 /** The end of a room's use: its bill, its guests' leaving, and what a checkout has left locked. */
 export function useLeaving(board: Board) {
   const handTagStore = () => board.settings.storeModel === storeModels.handTags
-  const canCheckOut = () => board.allButtonPower.some((right) => right.nameCn === '房间结账')
+  const canCheckOut = () => hasRight(board.allButtonPower, '房间结账')
 
   async function checkOut(room: RoomTile, members: Promise<BoundMember[]>) {
     const { showHomeName, storeModel } = board.settings

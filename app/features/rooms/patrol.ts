@@ -1,6 +1,6 @@
 import { storeModels, type Id, type RoomTile } from '@contract'
 import { sendPost } from '@/common/request'
-import { ask } from '@/features/boards/answers'
+import { ask } from '@/common/answers'
 import { here, openPage } from '@/frame'
 import { tagLists } from './operations'
 

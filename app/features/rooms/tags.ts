@@ -1,5 +1,5 @@
 import type { HandTag, RoomTile } from '@contract'
-import { always, ask, perform, say } from '@/features/boards/answers'
+import { always, ask, perform, say } from '@/common/answers'
 import { here, openLayer, showModal } from '@/frame'
 import ChooseTags from './ChooseTags.vue'
 import * as rooms from './operations'

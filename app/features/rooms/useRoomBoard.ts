@@ -10,7 +10,7 @@ import {
 import { computed, shallowReactive, shallowRef } from 'vue'
 import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
 import { boardAddress } from '@/features/boards/address'
-import { say } from '@/features/boards/answers'
+import { say } from '@/common/answers'
 import { roomColours } from '@/features/boards/colours'
 import { useLiveLink, type SocketFrame } from '@/features/boards/liveLink'
 import { usePage } from '@/frame'

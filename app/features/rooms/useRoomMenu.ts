@@ -1,8 +1,16 @@
-import { errCodes, same, storeModels, type BoundMember, type Id, type RoomTile } from '@contract'
+import {
+  boardOps as op,
+  errCodes,
+  same,
+  storeModels,
+  type BoundMember,
+  type Id,
+  type RoomTile,
+} from '@contract'
 import { reactive } from 'vue'
 import { reasonOf } from '@/common/request'
-import { always, ask, perform, say } from '@/features/boards/answers'
-import { here, openLayer, openPage, showModal } from '@/frame'
+import { always, ask, perform, say } from '@/common/answers'
+import { here, oncePer, openLayer, openPage, showModal } from '@/frame'
 import ChangeRoom from './ChangeRoom.vue'
 import CheckIn, { type CheckInForm } from './CheckIn.vue'
 import { useLeaving, type Board } from './leaving'
@@ -29,14 +37,20 @@ export function useRoomMenu(board: Board) {
       title: `${showHomeName ? room.name : `${room.code}号`}房间操作`,
       operations: roomMenu(room, storeModel, board.allButtonPower, longPress),
     })
-    try {
-      const change = stateChanges.find((one) => one.id === id)
-      if (change) await setState(room, change.state)
-      else if (id) await operations[id]!(room, members)
-    } catch (error) {
-      say(reasonOf(error))
-    }
+    if (id) await run(id, room, members)
   }
+
+  const run = oncePer(
+    (id: number, room: RoomTile, _members: Promise<BoundMember[]>) => `${id} ${room.id}`,
+    async (id, room, members) => {
+      try {
+        const change = stateChanges.find((one) => one.id === id)
+        await (change ? setState(room, change.state) : operations[id]!(room, members))
+      } catch (error) {
+        say(reasonOf(error))
+      }
+    },
+  )
 
   const setState = (room: RoomTile, state: number) =>
     perform(
@@ -116,25 +130,25 @@ export function useRoomMenu(board: Board) {
     openPage('pages/storeOperations/register', { type, id: room.id, name: room.code })
 
   const operations: Record<number, (room: RoomTile, members: Promise<BoundMember[]>) => unknown> = {
-    1: checkIn,
-    2: dispatch,
-    4: tagsIn,
-    5: tagsOut,
-    6: checkOut,
-    7: leave,
-    8: changeRoom,
-    9: setRest(true),
-    10: setRest(false),
-    11: newConsumption,
-    12: unlock,
-    13: openDetail,
-    15: unlock,
-    16: callWaiter,
-    17: (room) => openPage('pages/createCall/index', place(room)),
-    18: handleCalls,
-    44: book(2),
-    45: book(3),
-    46: cancelBooking,
+    [op.openRoom]: checkIn,
+    [op.dispatch]: dispatch,
+    [op.tagsIn]: tagsIn,
+    [op.tagsOut]: tagsOut,
+    [op.checkOut]: checkOut,
+    [op.vacate]: leave,
+    [op.changeRoom]: changeRoom,
+    [op.rest]: setRest(true),
+    [op.endRest]: setRest(false),
+    [op.consume]: newConsumption,
+    [op.unlockRoom]: unlock,
+    [op.roomDetail]: openDetail,
+    [op.unlockTags]: unlock,
+    [op.callWaiter]: callWaiter,
+    [op.createCall]: (room) => openPage('pages/createCall/index', place(room)),
+    [op.handleCalls]: handleCalls,
+    [op.bookRoom]: book(2),
+    [op.changeRoomBooking]: book(3),
+    [op.cancelRoomBooking]: cancelBooking,
   }
 
   return { tap, open, setState }

@@ -1,4 +1,4 @@
-import { same, techStates, workStates, type MenuNode, type TechQueueEntry } from '@contract'
+import { boardOps as op, same, techStates, workStates, type MenuNode, type TechQueueEntry } from '@contract'
 import { permitted } from '@/features/boards/operations'
 
 /** What fits a technician's state, in the order of the menu. */
@@ -7,16 +7,27 @@ function fitting(
   handTags: boolean,
 ): number[] {
   const is = (state: number) => same(status, state)
-  const changeRoom = handTags ? 40 : 43
+  const changeRoom = handTags ? op.moveTag : op.moveTechnician
   if (is(techStates.free)) {
     const away = same(workStatus, workStates.offDuty) || same(workStatus, workStates.onLeave)
-    return away && !(isCompane && !same(isCompane, 0)) ? [30] : [30, 36]
+    return away && !(isCompane && !same(isCompane, 0)) ? [op.bookTechnician] : [op.bookTechnician, op.suspend]
   }
-  if (is(techStates.booked)) return [37, 30]
-  if (is(techStates.suspended)) return [35]
+  if (is(techStates.booked)) return [op.cancelBooking, op.bookTechnician]
+  if (is(techStates.suspended)) return [op.endSuspension]
   if (!companeRoom) return []
-  if (is(techStates.serving)) return [33, 34, 32, 30, 39, changeRoom, 41, 42]
-  if (is(techStates.dispatched)) return [30, 32, 38, 39, 42, changeRoom]
+  if (is(techStates.serving))
+    return [
+      op.endClock,
+      op.endAndSuspend,
+      op.backClock,
+      op.bookTechnician,
+      op.replaceTechnician,
+      changeRoom,
+      op.addClock,
+      op.changeItem,
+    ]
+  if (is(techStates.dispatched))
+    return [op.bookTechnician, op.backClock, op.reportClock, op.replaceTechnician, op.changeItem, changeRoom]
   return []
 }
 

@@ -1,6 +1,6 @@
 import { same, type HomeElement } from '@contract'
 import { computed, provide, shallowRef, watch } from 'vue'
-import { useLoad } from '@/common/load'
+import { useLoad, type LoadState } from '@/common/load'
 import { loadMenu } from '@/common/loadMenu'
 import { hasRight } from '@/common/menu'
 import { dataOf, sendGet, sendPost, telling } from '@/common/request'
@@ -106,8 +106,16 @@ export function useWorkbench() {
     }),
   )
 
+  /** The state of a workbench of which nothing is known yet. */
+  const pending: LoadState = {
+    data: shallowRef(),
+    loading: computed(() => menu.loading.value || layout.loading.value),
+    failed: computed(() => layout.failed.value || menu.failed.value),
+    reload: updateStudio,
+  }
+
   return {
-    updateStudio,
+    pending,
     now,
     severalStores: computed(() => (stores.data.value?.length ?? 0) > 1),
     menu,

@@ -1,4 +1,5 @@
 import {
+  boardOps as op,
   errCodes,
   same,
   storeModels,
@@ -10,7 +11,7 @@ import {
 } from '@contract'
 import { reactive } from 'vue'
 import { dataOf, reasonOf } from '@/common/request'
-import { say } from '@/features/boards/answers'
+import { say } from '@/common/answers'
 import ChangeRoom from '@/features/rooms/ChangeRoom.vue'
 import AddClock from '@/features/technicians/AddClock.vue'
 import ChangeItem from '@/features/technicians/ChangeItem.vue'
@@ -206,40 +207,40 @@ export function useStaffOperations(
     `技师【${code}${staffName}】在【${companeRoom!.roomCode}】房间做【${companeRoom!.itemName}】项目`
 
   const operations: Record<number, (staff: TechQueueEntry) => unknown> = {
-    30: ({ id, staffName, code }) =>
+    [op.bookTechnician]: ({ id, staffName, code }) =>
       openPage('pages/storeOperations/register', { type: 1, id, name: staffName, cardNo: code }),
-    32: async (staff) => {
+    [op.backClock]: async (staff) => {
       const { staffId, roomCode, itemName } = staff.companeRoom!
       const question = `是否确认退掉技师【${staff.code}】号在【${roomCode}】房间的【${itemName}】项目`
       if (await confirmed(question))
         await perform(staff, () => clocks.guestBackClock(staffId), ['退钟成功', '客人退钟失败'], 1000)
     },
-    33: async (staff) => {
+    [op.endClock]: async (staff) => {
       const end = () => clocks.downClock(staff.companeRoom!.id)
       if (await confirmed(`${served(staff)},确认下钟?`))
         await perform(staff, end, ['下钟成功', '技师下钟失败'], 2000)
     },
-    34: async (staff) => {
+    [op.endAndSuspend]: async (staff) => {
       const end = () => clocks.downClockSuspension(staff.companeRoom!.id, staff.id)
       if (await confirmed(`${served(staff)},确认下钟并停牌?`))
         await perform(staff, end, ['下钟停牌成功', '技师下钟停牌失败'], 1000)
     },
-    35: endSuspension,
-    36: async (staff) => {
+    [op.endSuspension]: endSuspension,
+    [op.suspend]: async (staff) => {
       if (await confirmed(`是否确认将【${staff.code}】号技师停牌?`))
         await perform(staff, () => clocks.circleCard(staff.id), ['停牌成功', '技师停牌失败'], 1000)
     },
-    37: async (staff) => {
+    [op.cancelBooking]: async (staff) => {
       const cancel = () => clocks.staffCancelReservation(staff.id)
       if (await confirmed(`是否确认取消【${staff.code}${staff.staffName}】技师的预约?`))
         await perform(staff, cancel, ['取消预约成功', '技师取消预约失败'], 1000)
     },
-    38: report,
-    39: replace,
-    40: moveHandTag,
-    41: addClock,
-    42: changeItem,
-    43: moveTechnician,
+    [op.reportClock]: report,
+    [op.replaceTechnician]: replace,
+    [op.moveTag]: moveHandTag,
+    [op.addClock]: addClock,
+    [op.changeItem]: changeItem,
+    [op.moveTechnician]: moveTechnician,
   }
 
   const onOperationSelect = once(async (id: number, staff: TechQueueEntry) => {

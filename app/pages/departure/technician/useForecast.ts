@@ -1,5 +1,5 @@
 import type { Api } from '@contract'
-import { computed } from 'vue'
+import { shallowRef } from 'vue'
 import { useLoad } from '@/common/load'
 import { dataOf, sendPost } from '@/common/request'
 
@@ -7,19 +7,17 @@ type Question = Api['POST /api/staffApplet/customerWait/getStaffLeaveGroup']['pa
 
 /** When a party could be served, by queue group. `reload` asks anew, with the question as it stands then. */
 export function useForecast(question: () => Question) {
-  const { data, failed, loading, ...answer } = useLoad(async () => {
-    const asked = question()
-    const groups = await dataOf(sendPost('/api/staffApplet/customerWait/getStaffLeaveGroup', asked, 'JSON'))
-    return { asked: JSON.stringify(asked), groups }
-  })
-  /** The last answer; after a failure only where it belongs to the present question. */
-  const groups = computed(() =>
-    failed.value && data.value?.asked !== JSON.stringify(question()) ? undefined : data.value?.groups,
+  const asked = shallowRef(question())
+  const forecast = useLoad(
+    (party) => dataOf(sendPost('/api/staffApplet/customerWait/getStaffLeaveGroup', party, 'JSON')),
+    () => asked.value,
   )
   /** While the number of guests is being typed anew, there is nothing to ask. */
-  const reload = async () => {
-    if (question().customerCount) await answer.reload()
+  async function reload() {
+    if (!question().customerCount) return
+    asked.value = question()
+    await forecast.reload()
   }
   void reload()
-  return { groups, failed, loading, reload }
+  return { ...forecast, reload }
 }

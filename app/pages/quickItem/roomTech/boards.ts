@@ -1,4 +1,4 @@
-import type { MenuNode } from '@contract'
+import { boardOperations, boardOps as op, type MenuNode } from '@contract'
 import { hasRight, operationsOf } from '@/common/menu'
 
 export const ROOMS = 0
@@ -7,20 +7,22 @@ export const TECHNICIANS = 1
 /** The operations of the technician board; all others of the menu "房态技师" belong to the rooms. */
 const technicianOperations = [
   '技师页面',
-  '技师详情',
-  '客人退钟',
-  '下钟',
-  '下钟停牌',
-  '取消停牌',
-  '预约登记',
-  '技师停牌',
-  '取消预约',
-  '技师报钟',
-  '更换技师',
-  '手牌换房',
-  '客人加钟',
-  '更换项目',
-  '技师换房',
+  ...[
+    op.technicianDetail,
+    op.backClock,
+    op.endClock,
+    op.endAndSuspend,
+    op.endSuspension,
+    op.bookTechnician,
+    op.suspend,
+    op.cancelBooking,
+    op.reportClock,
+    op.replaceTechnician,
+    op.moveTag,
+    op.addClock,
+    op.changeItem,
+    op.moveTechnician,
+  ].map((id) => boardOperations[id]),
 ]
 
 /** What the page offers to a user with this permission menu. */

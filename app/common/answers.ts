@@ -1,0 +1,94 @@
+import { errCodes, type ApiReply } from '@contract'
+import { msg, showModal, topPage } from '@/frame'
+import { useSession } from '@/store/session'
+import { attempt, NoAnswer, type FailureTexts } from './request'
+
+/* What the user is told of an operation: it stays a little longer than other toasts. */
+
+const TOAST = 2000
+export const say = (text: string) => msg(text, TOAST)
+/** A request behind a tap; see `attempt`. */
+export const ask = <Reply extends ApiReply>(call: Promise<Reply>, texts: FailureTexts = {}) =>
+  attempt(call, { ...texts, duration: TOAST })
+/** The same text for every failure. */
+export const always = (text: FailureTexts['refused']): FailureTexts => ({ refused: text, thrown: text })
+/** The reason of every failure, behind these words. */
+export const prefixed = (words: string) => always((reason) => words + reason)
+/** Does what a tap asked for, and says so; `true` when it is done. */
+export async function perform(call: Promise<ApiReply>, done: string, texts?: FailureTexts) {
+  const reply = await ask(call, texts)
+  if (reply) say(done)
+  return !!reply
+}
+
+/** A request that does harm when it is done twice: a payment, a dispatch, a clock, a call. */
+export interface Unrepeatable<Reply> {
+  /** What is done, and to what: "dispatch 801". */
+  key: string
+  send: () => Promise<Reply>
+  /**
+   * Reads the state anew. Answers what shows that this request has arrived, in the user's words ("房间【801】已有技师08"),
+   * or nothing when there is no sign of it; rejects when the state can't be read.
+   */
+  trace: () => Promise<string | false | undefined>
+  /** Nothing else leaves such a trace, so the user isn't asked whether to send it again. */
+  certain?: boolean
+}
+
+/** Stands for the reply that got lost: a success, of which nothing is known but its trace. */
+export type Traced = ApiReply<undefined> & { found: string }
+const traced = (found: string): Traced => ({ errCode: errCodes.success, errMsg: '', data: undefined, found })
+
+/** Requests without an answer. They outlive their page for a while: whoever comes back may mean the same again. */
+const doubts = new Map<
+  string,
+  Pick<Unrepeatable<unknown>, 'trace' | 'certain'> & { page?: number; at: number }
+>()
+const REMEMBERED = 10 * 60_000
+
+/**
+ * Sends what must not be done twice. When no answer comes it looks for the request's trace, at once and again before the
+ * next try, and sends nothing while it can't look. What it finds it tells the user, who decides whether to send again.
+ * Answers and rejects like the request itself; one that was found to have arrived counts as a success.
+ */
+export async function sendOnce<Reply>(request: Unrepeatable<Reply>): Promise<Reply | Traced> {
+  const key = `${useSession().token} ${request.key}`
+  const page = topPage()?.key
+  const stillHere = () => topPage()?.key === page
+
+  const doubt = doubts.get(key)
+  if (doubt && (doubt.page === page || Date.now() - doubt.at < REMEMBERED)) {
+    const found = await doubt.trace()
+    if (!stillHere()) throw new NoAnswer('未提交，请重新操作')
+    if (found && !(await wantedAgain(found, !!doubt.certain && doubt.page === page))) {
+      doubts.delete(key)
+      return traced(found)
+    }
+  }
+
+  for (;;) {
+    doubts.delete(key)
+    try {
+      return await request.send()
+    } catch (error) {
+      if (!(error instanceof NoAnswer)) throw error
+      // No trace yet settles nothing: the request may still be on its way.
+      doubts.set(key, { trace: request.trace, certain: request.certain, page, at: Date.now() })
+      const found = await request.trace().catch(() => undefined)
+      if (!found || !(request.certain || stillHere())) throw error
+      if (request.certain || !(await wantedAgain(found, false))) {
+        doubts.delete(key)
+        return traced(found)
+      }
+    }
+  }
+}
+
+/** Tells what was found; where that doesn't settle it, the user does. */
+async function wantedAgain(found: string, settled: boolean) {
+  const content = `上次提交没有收到答复，经查询：${found}`
+  const modal = settled
+    ? { content, confirmText: '知道了', showCancel: false }
+    : { content: `${content}\n是否仍要再提交一次？`, confirmText: '再次提交', cancelText: '不用了' }
+  return (await showModal({ title: '提示', ...modal })) && !settled
+}
