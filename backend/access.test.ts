@@ -6,16 +6,17 @@ import { signInAs } from './account'
 import { act, api, endpointNames } from './api'
 import type { Backend } from './backend'
 import { Refusal } from './core/refusal'
-import { floorOf, MINUTE } from './floor/testFloor'
+import { MINUTE } from './core/time'
+import { floorOf } from './floor/testFloor'
+import { people } from './seed/people'
 import { serve } from './server'
-import { people } from './world/people'
 
 type Floor = ReturnType<typeof floorOf>
 
 afterEach(() => void vi.useRealTimers())
 
 /** What would do in most requests: a room, a tag and a technician. */
-function usual({ world, room, staff, groups, clock }: Floor, code: string, tag: string) {
+function usual({ world, room, staff, groups, time }: Floor, code: string, tag: string) {
   const { id } = room(code)
   const running = world.clocks.find((one) => one.roomId === id) ?? world.clocks[0]!
   const { staffId, itemId } = running
@@ -26,7 +27,7 @@ function usual({ world, room, staff, groups, clock }: Floor, code: string, tag: 
     ...{ staffId, companeRoomId: running.id, companeId: running.id, itemId, changeItemId: itemId },
     ...{ groupId: groups[0]!.id, saleId: staff('901').id },
     ...{ addClockNum: 1, customerCount: 1, lunRoyaltyAll: 1 },
-    ...{ startTime: '2026-03-01', endTime: clock.text(clock.now() + 60 * MINUTE) },
+    ...{ startTime: '2026-03-01', endTime: time.text(time.now() + 60 * MINUTE) },
   }
 }
 
@@ -35,7 +36,7 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   let floor = floorOf()
   const { world } = floor
-  const stateOf = ({ world }: Floor) => JSON.stringify({ ...world, books: 0, lastId: 0 })
+  const stateOf = ({ world }: Floor) => JSON.stringify(world)
   const untouched = stateOf(floor)
   const elsewhere = ({ world }: Floor) =>
     [world.rooms, world.staff, world.clocks, world.items, world.handTags, world.queueGroups]

@@ -1,13 +1,14 @@
 import { OWNER, same, STAFF, type AdminType, type Id, type PushPayload } from '@contract'
-import { Clock } from './core/clock'
 import { Links } from './core/links'
 import { Logins } from './core/logins'
-import { newWorld, type World } from './world'
+import { Time } from './core/time'
+import { newWorld } from './seed'
+import type { World } from './world'
 
 export interface BackendOptions {
   /** Signs the requests of the app; agreed with it. */
   secret: string
-  clock?: Clock
+  time?: Time
   /** Rooms of each store; the standard world when absent. */
   rooms?: number
 }
@@ -15,7 +16,7 @@ export interface BackendOptions {
 /** One demo backend: its world, its time, who is signed in and who listens. Each test has its own. */
 export class Backend {
   readonly secret: string
-  readonly clock: Clock
+  readonly time: Time
   readonly world: World
   readonly logins: Logins
   /** Live links by store. */
@@ -29,9 +30,9 @@ export class Backend {
 
   constructor(options: BackendOptions) {
     this.secret = options.secret
-    this.clock = options.clock ?? new Clock()
-    this.world = newWorld(this.clock, options)
-    this.logins = new Logins(this.clock)
+    this.time = options.time ?? new Time()
+    this.world = newWorld(this.time, options)
+    this.logins = new Logins(this.time)
   }
 
   /** Pushes a message to the phones of a person, whatever store they work in. False when none is there. */

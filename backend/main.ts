@@ -6,9 +6,9 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build, createServer } from 'vite'
 import { Backend } from './backend'
+import { people } from './seed/people'
 import { serve } from './server'
 import { listenToTerminal } from './terminal'
-import { people } from './world/people'
 
 /** Starts the app and the demo backend in one process; `--dev` serves the sources and follows every change. */
 const port = Number(process.env.PORT ?? 5173)

@@ -88,7 +88,7 @@ export async function serve(
     server.once('error', reject)
     server.listen(port, host, resolve)
   })
-  let told = backend.clock.now()
+  let told = backend.time.now()
   const bookings = setInterval(() => (told = tellOfBookings(backend, told)), 5000)
   return {
     address: `http://localhost:${(server.address() as AddressInfo).port}`,

@@ -2,7 +2,7 @@ import { createInterface } from 'node:readline'
 import type { Endpoint } from '@contract'
 import { act } from './api'
 import type { Backend } from './backend'
-import { people } from './world/people'
+import { people } from './seed/people'
 
 const help = `  push <手机号> <消息类型> [文字]          推送一条消息，例如 push ${people.all.phone} 600 有新的预约
   as <手机号> <METHOD 路径> [JSON 参数]    以另一个人的身份操作，例如 as ${people.technician.phone} POST /api/staffAppletUser/get`

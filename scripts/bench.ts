@@ -8,7 +8,7 @@ import { signInAs } from '../backend/account'
 import { act } from '../backend/api'
 import { Backend } from '../backend/backend'
 import { serve } from '../backend/server'
-import { people } from '../backend/world/people'
+import { people } from '../backend/seed/people'
 import { findChromium } from './browser.mjs'
 
 /** Measures a production build in Chromium, slowed down four times, and fails where it is over a budget. */

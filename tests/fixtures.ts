@@ -2,9 +2,9 @@ import { expect, test as base, type Page } from '@playwright/test'
 import { signInAs } from '../backend/account'
 import { act } from '../backend/api'
 import { Backend } from '../backend/backend'
-import { Clock } from '../backend/core/clock'
+import { Time } from '../backend/core/time'
 import { serve } from '../backend/server'
-import { people } from '../backend/world/people'
+import { people } from '../backend/seed/people'
 import type { ParamsOf, Route } from '../app/frame'
 import type { Api, Endpoint } from '../contract'
 
@@ -35,9 +35,9 @@ interface Fixtures {
 export const test = base.extend<Fixtures>({
   now: [NOW, { option: true }],
   backend: async ({ now }, use) => {
-    const clock = new Clock()
-    clock.set(now)
-    await use(new Backend({ secret: process.env.VITE_SIGN_SECRET!, clock }))
+    const time = new Time()
+    time.set(now)
+    await use(new Backend({ secret: process.env.VITE_SIGN_SECRET!, time }))
   },
   address: async ({ backend }, use) => {
     const server = await serve(backend, { port: 0, app: process.env.APP_DIR! })
@@ -50,7 +50,7 @@ export const test = base.extend<Fixtures>({
       const context = await browser.newContext(contextOptions)
       const page = await context.newPage()
       page.on('pageerror', (error) => console.error('pageerror:', error))
-      await page.clock.install({ time: backend.clock.now() })
+      await page.clock.install({ time: backend.time.now() })
       const keep = { ...(as && signInAs(backend, people[as].phone)), ...stored }
       // Only what is missing: a reload starts from what the app has stored itself.
       await context.addInitScript((entries) => {
@@ -118,3 +118,7 @@ export function gate() {
   const released = new Promise<void>((resolve) => (release = resolve))
   return { release, released }
 }
+
+/** The next request to this address reaches the backend, but its reply gets lost. */
+export const loseReply = (page: Page, address: string | RegExp) =>
+  page.route(address, (route) => route.fetch().then(() => route.abort()), { times: 1 })

@@ -54,7 +54,7 @@ test('the on-site card counts what the boards show, and marks as busy what the u
 
 test('room reminders grow older by the minute; a tab shows one kind', async ({ phone, backend }) => {
   const room = backend.world.rooms.find((one) => one.status === 5)!
-  room.booking!.endTime = backend.clock.now() + 3 * MINUTE
+  room.booking!.endTime = backend.time.now() + 3 * MINUTE
   const page = await phone({ as: 'all' })
   const reminders = card(page, '有客房间提醒')
   const row = (code: string) => reminders.getByRole('row', { name: new RegExp(`^${code}`) })

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import type { Room } from '../backend/world/entities'
+import type { Room } from '../backend/world'
 import { expect, finger, gate, open, test as base, toast, top } from './fixtures'
 
 interface Fixtures {

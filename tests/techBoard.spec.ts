@@ -234,7 +234,7 @@ test('a refused clock says why', async ({ phone, backend }) => {
   const page = await phone({ as: 'all' })
   await board(page)
   const { staff, number } = atWork(backend, 1)
-  const now = backend.clock.now()
+  const now = backend.time.now()
   backend.world.reservations.push({
     ...backend.world.reservations[0]!,
     staffIds: [staff.id],

@@ -11,10 +11,10 @@ import {
   type UserInfo,
 } from '@contract'
 import type { Backend } from '../backend'
-import { endpoints } from '../core/endpoints'
 import { textOf } from '../core/params'
 import { refuse } from '../core/refusal'
-import type { Owner, Staff, Store } from '../world/entities'
+import { endpoints } from '../endpoints'
+import type { Owner, Staff, Store } from '../world'
 import { menuFor } from '../world/menu'
 
 const storeInfoOf = ({ id, name, setTime, companyId, storeModel }: Store): StoreInfo => ({

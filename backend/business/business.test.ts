@@ -2,22 +2,22 @@ import type { Api, Endpoint } from '@contract'
 import { expect, it } from 'vitest'
 import { act } from '../api'
 import { Backend } from '../backend'
-import { Clock } from '../core/clock'
-import { floorOf, MINUTE } from '../floor/testFloor'
-import { booksOf } from '../ledger'
+import { MINUTE, Time } from '../core/time'
+import { floorOf } from '../floor/testFloor'
+import { booksOf } from '../ledger/books'
 import { businessDay } from '../ledger/period'
-import { people } from '../world/people'
+import { people } from '../seed/people'
 
-const clock = new Clock()
-clock.set('2026-03-05T14:30:00+08:00')
+const time = new Time()
+time.set('2026-03-05T14:30:00+08:00')
 
 /** What a store's staff are told about the business day. */
 function storeIn(storeId: number, company = {}) {
-  const backend = new Backend({ secret: '', clock })
+  const backend = new Backend({ secret: '', time })
   Object.assign(backend.world.companies[0]!, company)
   const store = backend.world.storeOf(storeId)
-  const { from, to } = businessDay(clock.now(), store.setTime)
-  const [startTime, endTime] = [clock.text(from), clock.text(to - 1000)]
+  const { from, to } = businessDay(time.now(), store.setTime)
+  const [startTime, endTime] = [time.text(from), time.text(to - 1000)]
   const asked = { storeId, startTime, endTime, timeStart: startTime, timeEnd: endTime, offset: 1, size: 1000 }
   const ask = <E extends Endpoint>(name: E, more = {}) =>
     act(backend, people.all.phone, name, { ...asked, ...more } as unknown as Api[E]['params'], storeId)
@@ -84,11 +84,11 @@ it('counts a guest once, while they are served and after they have paid', async 
   const before = await ask('POST /api/reportForm/getBusinessStatement')
   const running = world.clocks.find((one) => one.storeId === store.id && one.serviceStatus === 1)!
 
-  Object.assign(running, { serviceStatus: 2, endedAt: clock.now() })
+  Object.assign(running, { serviceStatus: 2, endedAt: time.now() })
   expect(await ask('POST /api/reportForm/getBusinessStatement')).toEqual(before)
 
   const books = booksOf(world, store)
-  const paidAt = clock.now()
+  const paidAt = time.now()
   const payments = [{ methodId: 1, money: running.price - 20 }]
   const lines = books.lines.filter((line) => line.id === running.id)
   const reductions = [{ kind: 'coupon' as const, money: 20 }]
@@ -118,13 +118,13 @@ it('tells nobody about another company', async () => {
 })
 
 it('expects guests no longer than a technician is kept for them', async () => {
-  const { does, clock } = floorOf()
+  const { does, time } = floorOf()
   const day = { storeId: 11, startTime: '2026-03-05', endTime: '2026-03-05', setTime: '06:00' }
   const expected = async () => [
     (await does('POST /api/reportForm/getBusinessStatement', day)).reservationCount,
     ...(await does('POST /api/staffApplet/reservation/page', { status: 0 })).list.map(({ people }) => people),
   ]
   expect(await expected()).toEqual([3, '王女士', '李先生', '许女士'])
-  clock.advance(40 * MINUTE)
+  time.advance(40 * MINUTE)
   expect(await expected()).toEqual([2, '李先生', '许女士'])
 })

@@ -1,11 +1,10 @@
 import { clockTypes, type BusinessStatement, type DetailCombine, type HandSum } from '@contract'
-import { booksOf } from '../ledger'
-import { total } from '../ledger/amounts'
+import { total } from '../core/amounts'
+import { booksOf } from '../ledger/books'
 import { within, type Period } from '../ledger/period'
 import { payMethods, type Bill, type Line } from '../ledger/records'
-import { find, ofStore, type World } from '../world'
+import { find, ofStore, type Store, type World } from '../world'
 import { bookingState, hasTags, waitingIn } from '../world/derive'
-import type { Store } from '../world/entities'
 
 type ClockCount = 'lunNumber' | 'dianNumber' | 'jiaNumber' | 'yueNumber'
 const { requested, added, booked, outside } = clockTypes

@@ -1,7 +1,7 @@
 import { rankBy, same } from '@contract'
-import { endpoints } from '../core/endpoints'
 import { wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
+import { endpoints } from '../endpoints'
 import { businessDay, periodOf } from '../ledger/period'
 import { businessStatement, detailCombine, handSum } from './figures'
 import { clockRanking, salesRanking } from './rankings'
@@ -17,12 +17,12 @@ function pageOf<T>(all: T[], { offset = 1, size = 10 }: { offset?: unknown; size
 export const businessEndpoints = endpoints(
   'either',
   {
-    'POST /api/reportForm/getBusinessStatement': (params, { world, clock, store }) =>
-      businessStatement(world, store, periodOf(params, store.setTime), clock.now()),
+    'POST /api/reportForm/getBusinessStatement': (params, { world, time, store }) =>
+      businessStatement(world, store, periodOf(params, store.setTime), time.now()),
     'POST /api/businessStatistics/getDetailCombine': (params, { world, store }) =>
       detailCombine(world, store, periodOf(params, store.setTime)),
-    'GET /api/staffApplet/hand/getTodayHandSum': (_, { world, clock, store }) =>
-      handSum(world, store, businessDay(clock.now(), store.setTime)),
+    'GET /api/staffApplet/hand/getTodayHandSum': (_, { world, time, store }) =>
+      handSum(world, store, businessDay(time.now(), store.setTime)),
     'GET /api/cicCompany/getByConfig'({ companyId }, { world, store }) {
       const company = world.companies.find(({ id }) => id === store.companyId && same(id, companyId))
       const { roomFlow, handFlow } = company ?? refuse('没有该企业的权限')

@@ -1,10 +1,9 @@
 import type { ClockRank, SalesRank, StaffRank } from '@contract'
-import { booksOf } from '../ledger'
-import { total } from '../ledger/amounts'
+import { total } from '../core/amounts'
+import { booksOf } from '../ledger/books'
 import { ofBill, ofLine, type Commission } from '../ledger/commissions'
 import type { Period } from '../ledger/period'
-import type { World } from '../world'
-import type { Store } from '../world/entities'
+import type { Store, World } from '../world'
 import { settledIn } from './figures'
 
 /** One row for each staff member who did something; whoever has left is known to the books alone. */

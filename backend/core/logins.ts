@@ -1,6 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto'
 import type { AdminType, Id } from '@contract'
-import { MINUTE, type Clock } from './clock'
+import { MINUTE, type Time } from './time'
 
 export interface Login {
   token: string
@@ -26,11 +26,11 @@ export class Logins {
   readonly outbox: Sms[] = []
   onSms?: (sms: Sms) => void
 
-  constructor(private readonly clock: Clock) {}
+  constructor(private readonly time: Time) {}
 
   sendCode(phone: string) {
     const code = String(randomInt(10_000)).padStart(4, '0')
-    this.codes.set(phone, { code, until: this.clock.now() + VALID_FOR, tries: 0 })
+    this.codes.set(phone, { code, until: this.time.now() + VALID_FOR, tries: 0 })
     this.outbox.push({ phone, code })
     this.onSms?.({ phone, code })
   }
@@ -38,7 +38,7 @@ export class Logins {
   /** A code serves once. */
   takeCode(phone: string, code: string) {
     const sent = this.codes.get(phone)
-    if (!sent || sent.until < this.clock.now() || ++sent.tries > TRIES || sent.code !== code) return false
+    if (!sent || sent.until < this.time.now() || ++sent.tries > TRIES || sent.code !== code) return false
     return this.codes.delete(phone)
   }
 

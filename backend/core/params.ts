@@ -39,3 +39,6 @@ export const holds = (search: unknown, ...texts: string[]) =>
 /** The records of a list; what else stands in it counts for nothing. */
 export const recordsOf = <T extends object>(list: T[] | undefined): T[] =>
   (Array.isArray(list) ? list : []).filter((one) => one && typeof one === 'object')
+
+/** Parameters as they arrive: what they hold is up to the phone. */
+export type Received<Params> = { [K in keyof Params]?: unknown }

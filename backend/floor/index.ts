@@ -1,20 +1,20 @@
 import type { Backend } from '../backend'
-import type { StaffContext } from '../core/endpoints'
+import type { StaffContext } from '../endpoints'
 import { roomTile } from '../rooms/shapes'
+import { Changes, type Floor } from '../rules/floor'
+import { need } from '../rules/rights'
+import { settlePhases } from '../rules/rooms'
 import { companeStaff, todaysServices } from '../technicians/shapes'
-import { find, ofStore } from '../world'
+import { find, ofStore, type Store } from '../world'
 import { bookingsOf, roomState, technicianState } from '../world/derive'
-import type { Store } from '../world/entities'
-import { Changes, settlePhases, type Floor } from './changes'
-import { need } from './rights'
 
 const ROOM_CHANGED = 1100
 const QUEUES_CHANGED = 1000
 
 /** Lets a person do something in their store, and tells every phone of the store what has changed. */
 export function change<Result>(context: StaffContext, rule: (floor: Floor) => Result): Result {
-  const { world, clock, store, staff } = context
-  const floor = { world, clock, store, staff, changed: new Changes() }
+  const { world, time, store, staff } = context
+  const floor = { world, time, store, staff, changed: new Changes() }
   const result = rule(floor)
   settlePhases(floor)
   tell(context, floor.changed)
@@ -38,7 +38,7 @@ export function operate<Result>(
  */
 export function tellOfBookings(backend: Backend, since: number) {
   const { world } = backend
-  const now = backend.clock.now()
+  const now = backend.time.now()
   const look = (staffId: number, at: number) =>
     `${technicianState(world, staffId, at)} ${bookingsOf(world, staffId, at).length}`
   for (const store of world.stores) {

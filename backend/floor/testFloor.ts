@@ -1,8 +1,8 @@
 import type { Api, DispatchWish, Endpoint, Id, QueueMove, RoomTile } from '@contract'
 import { act } from '../api'
 import { Backend } from '../backend'
-import { Clock, MINUTE } from '../core/clock'
-import { people } from '../world/people'
+import { MINUTE, Time } from '../core/time'
+import { people } from '../seed/people'
 
 export { MINUTE }
 
@@ -14,9 +14,9 @@ interface Frame {
 
 /** A store in the evening, with somebody at the front desk and a phone that listens. */
 export function floorOf(storeId = 11, options: { rooms?: number } = {}) {
-  const clock = new Clock()
-  clock.set('2026-03-05T20:30:00+08:00')
-  const backend = new Backend({ secret: 'x', clock, ...options })
+  const time = new Time()
+  time.set('2026-03-05T20:30:00+08:00')
+  const backend = new Backend({ secret: 'x', time, ...options })
   const { world } = backend
   const frames: Frame[] = []
   backend.live.add(storeId, { send: (text: string) => frames.push(JSON.parse(text)), on: () => {} } as never)
@@ -34,7 +34,7 @@ export function floorOf(storeId = 11, options: { rooms?: number } = {}) {
   return {
     backend,
     world,
-    clock,
+    time,
     frames,
     does,
     as,

@@ -1,10 +1,9 @@
 import { same, type Reservation, type WaitEntry } from '@contract'
-import type { Clock } from '../core/clock'
-import { endpoints, type EitherContext } from '../core/endpoints'
 import { holds } from '../core/params'
+import type { Time } from '../core/time'
+import { endpoints, type EitherContext } from '../endpoints'
+import { find, ofStore, type Reservation as Booking, type Staff, type Waiting, type World } from '../world'
 import { bookingState, clockOf, freeSeats, groupOf, minutesLeft, nextFree, waitingIn } from '../world/derive'
-import type { Staff, Waiting, Reservation as Booking } from '../world/entities'
-import { find, ofStore, type World } from '../world'
 
 const minutesText = (minutes: number) =>
   minutes < 60 ? `${minutes}分钟` : `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`
@@ -23,11 +22,11 @@ function estimateOf(world: World, wait: Waiting, now: number) {
   return { type: minutes > 60 ? 3 : 2, minutes }
 }
 
-export function waitEntry(world: World, clock: Clock, wait: Waiting): WaitEntry {
+export function waitEntry(world: World, time: Time, wait: Waiting): WaitEntry {
   const room = find(world.rooms, wait.roomId, '房间')
   const item = find(world.items, wait.itemId, '项目')
-  const waited = clock.minutesSince(wait.createdAt)
-  const { type, minutes } = estimateOf(world, wait, clock.now())
+  const waited = time.minutesSince(wait.createdAt)
+  const { type, minutes } = estimateOf(world, wait, time.now())
   return {
     id: wait.id,
     roomId: room.id,
@@ -40,7 +39,7 @@ export function waitEntry(world: World, clock: Clock, wait: Waiting): WaitEntry 
     itemName: item.name,
     price: item.price,
     round: item.minutes,
-    transferTime: clock.text(wait.createdAt),
+    transferTime: time.text(wait.createdAt),
     waitTime: minutesText(waited),
     waitTimeNum: waited,
     saleCode: staffOf(world, wait.saleId)?.cardNo ?? '',
@@ -50,13 +49,13 @@ export function waitEntry(world: World, clock: Clock, wait: Waiting): WaitEntry 
   }
 }
 
-function reservation(world: World, clock: Clock, booking: Booking): Reservation {
+function reservation(world: World, time: Time, booking: Booking): Reservation {
   const item = world.items.find((one) => one.id === booking.itemId)
   const sale = find(world.staff, booking.saleId, '员工')
   const reception = find(world.staff, booking.receptionId, '员工')
   return {
     id: booking.id,
-    comingTime: clock.text(booking.comingAt),
+    comingTime: time.text(booking.comingAt),
     beforeTime: booking.beforeMinutes,
     keepTime: booking.keepMinutes,
     people: booking.guest,
@@ -75,7 +74,7 @@ function reservation(world: World, clock: Clock, booking: Booking): Reservation 
     receptionId: reception.id,
     receptionCode: reception.cardNo,
     receptionName: reception.name,
-    createTime: clock.text(booking.createdAt),
+    createTime: time.text(booking.createdAt),
   }
 }
 
@@ -84,10 +83,10 @@ const brought = (pageSelf: unknown, staff?: Staff) => (wait: Waiting) =>
   !same(pageSelf, 1) || wait.saleId === staff?.id
 const waitsFor = (staff: Staff) => (wait: Waiting) => [wait.staffId, wait.preStaffId].includes(staff.id)
 
-const waits = ({ world, clock, store }: EitherContext, wanted: (wait: Waiting) => boolean, room?: unknown) =>
+const waits = ({ world, time, store }: EitherContext, wanted: (wait: Waiting) => boolean, room?: unknown) =>
   waitingIn(world, store.id)
     .filter(wanted)
-    .map((wait) => waitEntry(world, clock, wait))
+    .map((wait) => waitEntry(world, time, wait))
     .filter(({ roomCode, roomName }) => holds(room, roomCode, roomName))
 
 export const guestEndpoints = [
@@ -107,18 +106,18 @@ export const guestEndpoints = [
     }),
     'POST /api/staffApplet/reservation/page': (
       { pageSelf, nameOrPhone, status, staffId },
-      { world, clock, store, staff },
+      { world, time, store, staff },
     ) => ({
       list: ofStore(world.reservations, store)
         .filter(
           (one) =>
-            same(bookingState(one, clock.now()), status) &&
+            same(bookingState(one, time.now()), status) &&
             (!same(pageSelf, 1) || one.saleId === staff.id) &&
             (!staffId || one.staffIds.some((id) => same(id, staffId))) &&
             holds(nameOrPhone, one.guest, one.phone),
         )
         .sort((a, b) => a.comingAt - b.comingAt)
-        .map((one) => reservation(world, clock, one)),
+        .map((one) => reservation(world, time, one)),
     }),
   }),
 ]

@@ -1,4 +1,4 @@
-import { toCents, total } from './amounts'
+import { toCents, total } from '../core/amounts'
 import type { Bill, Line } from './records'
 
 /** Something that a staff member did and earns by. */

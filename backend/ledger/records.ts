@@ -1,4 +1,4 @@
-import type { Staff } from '../world/entities'
+import type { Staff } from '../world'
 
 /*
  * What a store's books hold. Every report is a filter and a sum over these records. Amounts are in yuan, times in

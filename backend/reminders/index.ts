@@ -1,6 +1,6 @@
 import { reminderKinds, roomStates, same, techStates, type RoomReminderSettings } from '@contract'
-import { endpoints } from '../core/endpoints'
-import { findIn, ofStore, type World } from '../world'
+import { endpoints } from '../endpoints'
+import { findIn, ofStore, type QueueGroup, type World } from '../world'
 import {
   clocksOn,
   countedState,
@@ -11,17 +11,16 @@ import {
   roomState,
   waitingIn,
 } from '../world/derive'
-import type { QueueGroup } from '../world/entities'
+import { remindersFor } from './rooms'
 import { queueLog, recentClocks } from './services'
-import { remindersFor } from './undo'
 
 const waitingFor = (world: World, group: QueueGroup) =>
   waitingIn(world, group.storeId).filter((wait) => groupOf(world, wait.itemId) === group).length
 
 export const reminderEndpoints = endpoints('staff', {
-  'GET /api/homepageInfo/roomInfo'(_, { world, store, clock }) {
+  'GET /api/homepageInfo/roomInfo'(_, { world, store, time }) {
     const roomsIn = (status: number) =>
-      ofStore(world.rooms, store).filter((room) => roomState(room, clock.now()) === status)
+      ofStore(world.rooms, store).filter((room) => roomState(room, time.now()) === status)
     const free = roomsIn(roomStates.free)
     return {
       roomStatus: Object.values(roomStates).map((roomStatus) => ({
@@ -35,8 +34,8 @@ export const reminderEndpoints = endpoints('staff', {
     }
   },
 
-  'GET /api/homepageInfo/staffInfo'(_, { world, store, clock }) {
-    const now = clock.now()
+  'GET /api/homepageInfo/staffInfo'(_, { world, store, time }) {
+    const now = time.now()
     const states = ofStore(world.staff, store)
       .filter(isTechnician)
       .map((staff) => countedState(world, staff.id, now))

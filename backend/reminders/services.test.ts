@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest'
-import { floorOf, MINUTE } from '../floor/testFloor'
-import { people } from '../world/people'
+import { MINUTE } from '../core/time'
+import { floorOf } from '../floor/testFloor'
+import { people } from '../seed/people'
 
 it('logs what a technician has done, and nothing that is still to come', async () => {
-  const { as, clock, world, groups, staff } = floorOf()
+  const { as, time, world, groups, staff } = floorOf()
   const own = as(people.technician.phone)
   world.reservations = []
   const running = world.clocks.find((one) => one.staffId === staff('08').id)!
@@ -15,7 +16,7 @@ it('logs what a technician has done, and nothing that is still to come', async (
   await own('POST /api/staffApplet/room/addClock', { companeRoomId, itemId, addClockNum: 1 })
   expect(await log()).toEqual(['20:30 加钟', '20:07 上钟', '20:04 调派'])
 
-  clock.advance(5 * MINUTE)
+  time.advance(5 * MINUTE)
   await own('POST /api/staffApplet/room/downClock', { companeId: world.clocks.at(-1)!.id })
   expect(await log()).toEqual(['20:35 下钟', '20:35 下钟', '20:30 加钟'])
 })

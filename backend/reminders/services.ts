@@ -1,10 +1,9 @@
 import { clockKinds, clockTypes, serviceStates, type QueueLogEntry, type RecentClock } from '@contract'
-import type { StaffContext } from '../core/endpoints'
-import { booksOf } from '../ledger'
+import type { StaffContext } from '../endpoints'
+import { booksOf } from '../ledger/books'
 import { businessDay, within } from '../ledger/period'
-import { find } from '../world'
+import { find, type QueueGroup } from '../world'
 import { clockOf, groupOf } from '../world/derive'
-import type { QueueGroup } from '../world/entities'
 
 const RECENT = 5
 const { notReported, inService, finished } = serviceStates
@@ -37,25 +36,25 @@ export const recentClocks = (context: StaffContext): RecentClock[] =>
 
 /** What happened to the asking technician in a queue group since the business day began, the latest first. */
 export function queueLog(context: StaffContext, group: QueueGroup): QueueLogEntry[] {
-  const { world, store, clock } = context
-  const today = businessDay(clock.now(), store.setTime)
+  const { world, store, time } = context
+  const today = businessDay(time.now(), store.setTime)
   return servicesOf(context)
     .filter(({ item }) => groupOf(world, item.id) === group)
     .flatMap(({ createdAt, startedAt = 0, endedAt = 0, roomCode, item, clockType }) => {
       const prompt = `房间${roomCode}，项目${item.name}，${clockKinds[clockType!]?.name}`
       const isAdded = clockType === clockTypes.added
       return [
-        { name: '下钟', time: endedAt, prompt },
-        { name: '上钟', time: isAdded ? 0 : startedAt, prompt },
-        { name: isAdded ? '加钟' : '调派', time: createdAt, prompt },
+        { name: '下钟', at: endedAt, prompt },
+        { name: '上钟', at: isAdded ? 0 : startedAt, prompt },
+        { name: isAdded ? '加钟' : '调派', at: createdAt, prompt },
       ]
     })
-    .filter(({ time }) => within(today, time))
-    .sort((a, b) => b.time - a.time)
-    .map(({ name, time, prompt }, i) => ({
+    .filter(({ at }) => within(today, at))
+    .sort((a, b) => b.at - a.at)
+    .map(({ name, at, prompt }, i) => ({
       sortNumber: i + 1,
       actionTypeName: name,
-      timeStr: clock.text(time).slice(11, 16),
+      timeStr: time.text(at).slice(11, 16),
       companePrompt: prompt,
     }))
 }

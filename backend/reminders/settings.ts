@@ -1,7 +1,6 @@
 import type { OnSiteSettings, RoomReminderSettings } from '@contract'
 import { recordsOf } from '../core/params'
-import type { Store } from '../world/entities'
-import { ofStore, type World } from '../world'
+import { ofStore, type Store, type World } from '../world'
 
 const BUSY_TAGS = 10
 const BUSY_QUEUE = 2

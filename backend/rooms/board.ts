@@ -7,12 +7,11 @@ import {
   type RoomQuery,
   type RoomTile,
 } from '@contract'
-import type { EitherContext, ParamsOf, Received, StaffContext } from '../core/endpoints'
-import { holds, listOf } from '../core/params'
-import { booksOf } from '../ledger'
-import { ofStore } from '../world'
+import { holds, listOf, type Received } from '../core/params'
+import type { EitherContext, ParamsOf, StaffContext } from '../endpoints'
+import { booksOf } from '../ledger/books'
+import { ofStore, type Room } from '../world'
 import { heldFor, roomState } from '../world/derive'
-import type { Room } from '../world/entities'
 import { roomTile } from './shapes'
 
 const choices = (list: { id: number; name: string }[]): Choice[] => list.map(({ id, name }) => ({ id, name }))
@@ -33,7 +32,7 @@ export function conditions({ world, store }: EitherContext) {
 /** The rooms that fit a query; an empty field fits all. */
 export function roomsFor(context: EitherContext, query: Received<RoomQuery>): RoomTile[] {
   const { id, staffId, roomTypeId, roomFloorName, roomAreaId, bedNumber } = query
-  const now = context.clock.now()
+  const now = context.time.now()
   const fits = (wanted: unknown, value: unknown) => wanted == null || wanted === '' || same(wanted, value)
   return ofStore(context.world.rooms, context.store)
     .filter(
@@ -89,13 +88,13 @@ export function pickerRooms(
   context: StaffContext,
   { roomCode, showReceptionRoom, statusArray }: ParamsOf<'POST /api/staffApplet/room/getListByArray'>,
 ): { titleName: string; children: PickerRoom[] }[] {
-  const { world, clock, store, staff } = context
+  const { world, time, store, staff } = context
   const states = listOf(statusArray).map(Number)
   // Guests whose service is over are still guests.
   if (states.includes(roomStates.occupied)) states.push(roomStates.serviceOver)
   const rooms = ofStore(world.rooms, store).filter(
     (room) =>
-      (!states.length || states.includes(roomState(room, clock.now()))) &&
+      (!states.length || states.includes(roomState(room, time.now()))) &&
       holds(roomCode, room.code, room.name),
   )
   const group = (titleName: string, children: Room[]) => ({

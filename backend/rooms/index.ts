@@ -1,12 +1,10 @@
 import { errCodes, roomStates, same } from '@contract'
 import dayjs from 'dayjs'
-import { endpoints, type StaffContext } from '../core/endpoints'
 import { listOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
+import { endpoints, type StaffContext } from '../endpoints'
 import { change, operate } from '../floor'
-import { tagsIn } from '../world/derive'
-import { boundMembers, conditions, freeTags, pickerRooms, roomsFor, roomsOnCard } from './board'
-import { changeRoom, lockRooms, lockTags, unlockRooms, unlockTags, vacate } from './leaving'
+import { changeRoom, lockRooms, lockTags, unlockRooms, unlockTags, vacate } from '../rules/leaving'
 import {
   book,
   callWaiter,
@@ -21,7 +19,9 @@ import {
   setRest,
   setStatus,
   tagsByCode,
-} from './rules'
+} from '../rules/rooms'
+import { tagsIn } from '../world/derive'
+import { boundMembers, conditions, freeTags, pickerRooms, roomsFor, roomsOnCard } from './board'
 import { handTag, roomInfo } from './shapes'
 
 const { free, reserved } = roomStates

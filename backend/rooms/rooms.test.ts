@@ -1,8 +1,9 @@
 import { errCodes } from '@contract'
 import { expect, it, test } from 'vitest'
+import { MINUTE } from '../core/time'
 import { tellOfBookings } from '../floor'
-import { floorOf, MINUTE } from '../floor/testFloor'
-import { people } from '../world/people'
+import { floorOf } from '../floor/testFloor'
+import { people } from '../seed/people'
 
 const everything = { id: '', staffId: '', roomTypeId: '', roomFloorName: '', roomAreaId: '', bedNumber: '' }
 
@@ -109,14 +110,14 @@ it('lets tags in and out, and moves guests with all that is theirs', async () =>
 })
 
 it('lets nobody leave before they have paid', async () => {
-  const { does, room, info, world, clock, frames } = floorOf()
+  const { does, room, info, world, time, frames } = floorOf()
   const leave = (code: string) => does('POST /api/staffApplet/room/checkOutBatchRoom', { ids: room(code).id })
   const before = await info('905')
   await expect(leave('905')).rejects.toMatchObject({ errCode: errCodes.unpaidBill })
   expect(await info('905')).toEqual(before)
   await expect(leave('801')).rejects.toThrow('未报钟')
 
-  for (const one of world.clocks) if (one.roomId === room('905').id) one.paidAt = clock.now()
+  for (const one of world.clocks) if (one.roomId === room('905').id) one.paidAt = time.now()
   await leave('905')
   expect(frames.at(-1)!.data).toMatchObject({
     code: '905',
@@ -130,9 +131,9 @@ it('lets nobody leave before they have paid', async () => {
 })
 
 it('ends what still runs for guests who leave', async () => {
-  const { does, room, world, clock, queue } = floorOf()
+  const { does, room, world, time, queue } = floorOf()
   const running = world.clocks.filter((one) => one.roomId === room('803').id)
-  for (const one of running) one.paidAt = clock.now()
+  for (const one of running) one.paidAt = time.now()
   const served = running.map(({ staffId }) => staffId)
   await does('POST /api/staffApplet/room/checkOutBatchRoom', { ids: room('803').id })
   expect((await queue()).slice(-2).map(({ id, status }) => [served.includes(Number(id)), status])).toEqual([
@@ -205,10 +206,10 @@ it('refuses whoever has no right, and rooms of another store', async () => {
 })
 
 it('books a free room, changes the booking and cancels it', async () => {
-  const { does, room, clock, staff, frames } = floorOf()
+  const { does, room, time, staff, frames } = floorOf()
   const order = (minutes: number) => ({
     roomId: room('802').id,
-    endTime: clock.text(clock.now() + minutes * MINUTE),
+    endTime: time.text(time.now() + minutes * MINUTE),
     saleId: staff('912').id,
   })
   await does('POST /api/staffApplet/reservationRoom/create', order(40))
@@ -226,12 +227,12 @@ it('books a free room, changes the booking and cancels it', async () => {
 })
 
 it('holds a room no longer than was agreed', async () => {
-  const { backend, does, room, info, clock, frames } = floorOf()
-  const before = clock.now()
+  const { backend, does, room, info, time, frames } = floorOf()
+  const before = time.now()
   const reserved = async () =>
     (await does('POST /api/staffApplet/room/getHomeInfo', { ...everything, id: 5 })).map(({ code }) => code)
   expect(await reserved()).toEqual(['808', '912'])
-  clock.advance(25 * MINUTE)
+  time.advance(25 * MINUTE)
   expect(await reserved()).toEqual(['808'])
   expect(await info('912')).toMatchObject({ status: 0, reservationRoomPO: null })
   tellOfBookings(backend, before)
@@ -243,9 +244,9 @@ it('holds a room no longer than was agreed', async () => {
 })
 
 it('counts calls and rest from the clock', async () => {
-  const { does, room, clock, frames } = floorOf()
+  const { does, room, time, frames } = floorOf()
   await does('POST /api/staffApplet/call/callAttendant', { roomCode: '804' })
-  clock.advance(5 * MINUTE)
+  time.advance(5 * MINUTE)
   await does('POST /api/staffApplet/room/updateGuestRest', { roomId: room('804').id, state: 1 })
   expect(frames.at(-1)!.data).toMatchObject({
     callNum: 1,
@@ -254,7 +255,7 @@ it('counts calls and rest from the clock', async () => {
     guestRest: 1,
     date: 0,
   })
-  clock.advance(3 * MINUTE)
+  time.advance(3 * MINUTE)
   await does('POST /api/staffApplet/call/handleByRoom', { roomId: room('804').id })
   expect(frames.at(-1)!.data).toMatchObject({ callNum: 0, date: 3 })
 })

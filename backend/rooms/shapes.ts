@@ -8,17 +8,22 @@ import {
 } from '@contract'
 import type { Backend } from '../backend'
 import { workItem } from '../technicians/shapes'
-import { find } from '../world'
-import { clocksIn, heldFor, minutesLeft, roomBill, roomState, tagsIn, waitingIn } from '../world/derive'
-import type { HandTag as Tag, Room } from '../world/entities'
+import { find, type HandTag as Tag, type Room } from '../world'
+import {
+  checkoutOf,
+  clocksIn,
+  heldFor,
+  isBilledByTime,
+  minutesLeft,
+  roomBill,
+  roomState,
+  tagsIn,
+  waitingIn,
+} from '../world/derive'
 
-type Scene = Pick<Backend, 'world' | 'clock'>
+type Scene = Pick<Backend, 'world' | 'time'>
 
 export const handTag = ({ id, code }: Tag): HandTag => ({ id, handCode: code })
-
-/** The checkout that holds a room; in hand-tag stores the room's tags are held. */
-export const checkoutOf = ({ world }: Scene, room: Room) =>
-  room.lock ?? tagsIn(world, room).find((tag) => tag.lock)?.lock
 
 /** Whom a technician serves or is about to serve there now; of a clock and what was added to it, the last. */
 const runningIn = ({ world }: Scene, room: Room) => {
@@ -28,29 +33,25 @@ const runningIn = ({ world }: Scene, room: Room) => {
 
 /** Minutes until the guests are expected to leave, negative when they should have; 0 when nobody serves them. */
 function leaveTime(scene: Scene, room: Room) {
-  const left = runningIn(scene, room).map((clock) => minutesLeft(clock, scene.clock.now()))
+  const left = runningIn(scene, room).map((clock) => minutesLeft(clock, scene.time.now()))
   return left.length ? Math.max(...left) : 0
 }
 
-function booking({ world, clock }: Scene, room: Room): RoomBooking | null {
-  const booking = heldFor(room, clock.now())
+function booking({ world, time }: Scene, room: Room): RoomBooking | null {
+  const booking = heldFor(room, time.now())
   if (!booking) return null
   const sale = find(world.staff, booking.saleId, '员工')
-  return { endTime: clock.text(booking.endTime).slice(0, 16), saleId: sale.id, saleCode: sale.cardNo }
+  return { endTime: time.text(booking.endTime).slice(0, 16), saleId: sale.id, saleCode: sale.cardNo }
 }
 
-/** Billing by time ends by itself when the time is over. */
-export const isBilledByTime = ({ clock }: Scene, { billing }: Room) =>
-  !!billing && clock.now() < billing.endsAt
-
 function billing(scene: Scene, room: Room) {
-  if (!isBilledByTime(scene, room)) return { isCost: false, costTime: 0, roomCostRecordPO: null }
-  const { clock } = scene
+  if (!isBilledByTime(room, scene.time.now())) return { isCost: false, costTime: 0, roomCostRecordPO: null }
+  const { time } = scene
   const { startedAt } = room.billing!
   return {
     isCost: true,
-    costTime: clock.minutesSince(startedAt),
-    roomCostRecordPO: { startTime: clock.text(startedAt) },
+    costTime: time.minutesSince(startedAt),
+    roomCostRecordPO: { startTime: time.text(startedAt) },
   }
 }
 
@@ -61,13 +62,13 @@ function joined({ world }: Scene, room: Room): RoomTile['guestRoomVO'] {
   return first ? { roomCode: first.code, roomName: first.name, linkRoomIndex: room.joined! } : null
 }
 
-function calls({ world, clock }: Scene, room: Room) {
+function calls({ world, time }: Scene, room: Room) {
   const open = world.calls.filter((call) => call.roomId === room.id && !call.handledAt)
   const shown = open.find((call) => call.waiter) ?? open[0]
   return {
     callNum: open.length,
     isCallWaiter: shown?.waiter ? 1 : 0,
-    callTime: shown ? clock.minutesSince(shown.createdAt) : 0,
+    callTime: shown ? time.minutesSince(shown.createdAt) : 0,
   }
 }
 
@@ -82,11 +83,11 @@ const waitInfo = ({ world }: Scene, room: Room) =>
 
 /** A room as the boards show it. */
 export function roomTile(scene: Scene, room: Room): RoomTile {
-  const { world, clock } = scene
-  const checkout = checkoutOf(scene, room)
+  const { world, time } = scene
+  const checkout = checkoutOf(world, room)
   const bill = roomBill(world, room)
   const running = runningIn(scene, room)
-  const status = roomState(room, clock.now())
+  const status = roomState(room, time.now())
   const occupied = status === roomStates.occupied
   return {
     id: room.id,
@@ -103,8 +104,8 @@ export function roomTile(scene: Scene, room: Room): RoomTile {
     guestRoomVO: joined(scene, room),
     ...calls(scene, room),
     waitInfo: waitInfo(scene, room),
-    waitArrangeTime: occupied && !running.length ? clock.minutesSince(room.since) : 0,
-    date: clock.minutesSince(checkout?.since ?? room.restingSince ?? room.since),
+    waitArrangeTime: occupied && !running.length ? time.minutesSince(room.since) : 0,
+    date: time.minutesSince(checkout?.since ?? room.restingSince ?? room.since),
     leaveTime: leaveTime(scene, room),
     roomStatus: status,
     remark: room.remark,
@@ -117,17 +118,17 @@ export function roomTile(scene: Scene, room: Room): RoomTile {
 
 /** One room in full. */
 export function roomInfo(scene: Scene, room: Room): RoomInfo {
-  const { world, clock } = scene
+  const { world, time } = scene
   const openedBy = world.staff.find((one) => one.id === room.openStaffId)
   const bill = roomBill(world, room)
   return {
     roomId: room.id,
     roomCode: room.code,
     roomName: room.name,
-    status: roomState(room, clock.now()),
-    isOpen: checkoutOf(scene, room) ? 1 : 0,
+    status: roomState(room, time.now()),
+    isOpen: checkoutOf(world, room) ? 1 : 0,
     guestRest: room.restingSince ? 1 : 0,
-    openTime: room.openTime ? clock.text(room.openTime) : null,
+    openTime: room.openTime ? time.text(room.openTime) : null,
     leaveTime: leaveTime(scene, room),
     receptionCode: openedBy?.cardNo ?? null,
     openStaffNo: openedBy?.cardNo ?? null,

@@ -1,9 +1,8 @@
 import { clockTypes, same, techStateNames, type Id, type StaffDetail } from '@contract'
-import { MINUTE } from '../core/clock'
-import type { Context, EitherContext } from '../core/endpoints'
-import { find, findIn, ofStore } from '../world'
+import { MINUTE } from '../core/time'
+import type { Context, EitherContext } from '../endpoints'
+import { find, findIn, ofStore, type QueueGroup, type Staff, type Store } from '../world'
 import { bookingsOf, clockOf, countedState, sexOf, technicianState, turnOf } from '../world/derive'
-import type { QueueGroup, Staff, Store } from '../world/entities'
 import { clockCounts, queueEntry, todaysServices } from './shapes'
 
 const { added, booked, outside, requested, rotation } = clockTypes
@@ -13,9 +12,9 @@ const groupsOf = ({ world, store }: EitherContext, groupId: unknown): QueueGroup
 
 /** How many technicians are in which state, each counted once however many groups they stand in. */
 export function stateCounts(context: EitherContext, groupId: unknown) {
-  const { world, clock, store } = context
+  const { world, time, store } = context
   const technicians = new Set(groupsOf(context, groupId).flatMap((group) => group.seats))
-  const states = [...technicians].map((id) => countedState(world, id, clock.now()))
+  const states = [...technicians].map((id) => countedState(world, id, time.now()))
   return {
     statusList: [
       { id: '', status: '', name: `全部(${states.length})` },
@@ -34,11 +33,11 @@ export function stateCounts(context: EitherContext, groupId: unknown) {
 
 /** A group's technicians in queue order; `state` narrows them down. */
 export function queueOf(context: EitherContext, groupId: unknown, state: unknown) {
-  const { world, clock, store } = context
+  const { world, time, store } = context
   const group = findIn(world.queueGroups, store, groupId, '排钟分组')
   const services = todaysServices(context, store)
   return group.seats
-    .filter((id) => state == null || state === '' || same(countedState(world, id, clock.now()), state))
+    .filter((id) => state == null || state === '' || same(countedState(world, id, time.now()), state))
     .map((id) => queueEntry(context, services, group, find(world.staff, id, '技师')))
 }
 
@@ -62,7 +61,7 @@ function counters(context: Context, store: Store, group: QueueGroup, staff: Staf
 
 /** One technician in full; an owner may ask for those of all their stores. */
 export function staffDetail(context: EitherContext, staffId: unknown, groupId: unknown): StaffDetail {
-  const { world, clock, owner } = context
+  const { world, time, owner } = context
   const stores: Id[] = owner?.storeIds ?? [context.store.id]
   const staff = find(
     world.staff.filter((one) => stores.includes(one.storeId)),
@@ -82,18 +81,18 @@ export function staffDetail(context: EitherContext, staffId: unknown, groupId: u
       gradeName: staff.grade ?? null,
       workStatus: staff.workStatus,
       shiftsName: staff.shift,
-      status: technicianState(world, staff.id, clock.now()),
+      status: technicianState(world, staff.id, time.now()),
       roomCode,
     },
     ...counters(context, store, group, staff),
-    distanceMin: current ? clock.minutesSince(current.createdAt) : 0,
+    distanceMin: current ? time.minutesSince(current.createdAt) : 0,
     roomCode,
     item: item ? { name: item.name } : null,
-    reservationList: bookingsOf(world, staff.id, clock.now()).map(({ comingAt, itemId }) => {
+    reservationList: bookingsOf(world, staff.id, time.now()).map(({ comingAt, itemId }) => {
       const booked = world.items.find((one) => one.id === itemId)
       return {
-        startTime: clock.text(comingAt),
-        endTime: clock.text(comingAt + (booked?.minutes ?? 60) * MINUTE),
+        startTime: time.text(comingAt),
+        endTime: time.text(comingAt + (booked?.minutes ?? 60) * MINUTE),
         itemName: booked?.name ?? null,
         price: booked?.price ?? null,
       }

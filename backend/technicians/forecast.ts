@@ -1,13 +1,12 @@
 import { same, type StaffLeaveEntry, type StaffLeaveGroup } from '@contract'
-import type { ParamsOf, StaffContext } from '../core/endpoints'
 import { holds, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
-import { find, ofStore } from '../world'
+import type { ParamsOf, StaffContext } from '../endpoints'
+import { find, ofStore, type QueueGroup } from '../world'
 import { clockOf, freeSeats, minutesLeft, sexOf, waitingIn } from '../world/derive'
-import type { QueueGroup } from '../world/entities'
 
 /** Whoever of a group is on a clock, the first to be free on top. */
-function serving({ world, clock, store }: StaffContext, group: QueueGroup): StaffLeaveEntry[] {
+function serving({ world, time, store }: StaffContext, group: QueueGroup): StaffLeaveEntry[] {
   const setAside = new Set(waitingIn(world, store.id).map((wait) => wait.staffId ?? wait.preStaffId))
   return group.seats
     .flatMap((id) => clockOf(world, id) ?? [])
@@ -18,7 +17,7 @@ function serving({ world, clock, store }: StaffContext, group: QueueGroup): Staf
         staffCode: staff.cardNo,
         sex: sexOf(staff),
         clockType: current.clockType,
-        remainMin: Math.max(minutesLeft(current, clock.now()), 0),
+        remainMin: Math.max(minutesLeft(current, time.now()), 0),
         isPre: setAside.has(staff.id) ? 1 : 0,
         roomCode: room.code,
         roomName: room.name,
@@ -30,8 +29,8 @@ function serving({ world, clock, store }: StaffContext, group: QueueGroup): Staf
 
 /** How soon a group could serve a party, after everybody who waits already. */
 function forecastOf(context: StaffContext, group: QueueGroup, party: number): StaffLeaveGroup {
-  const { world, clock, store } = context
-  const free = freeSeats(world, group, clock.now())
+  const { world, time, store } = context
+  const free = freeSeats(world, group, time.now())
   const staffList = serving(context, group)
   const open = staffList.filter(({ isPre }) => !isPre)
   const waiting = waitingIn(world, store.id).filter(({ itemId }) => group.itemIds.includes(itemId))

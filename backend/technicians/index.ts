@@ -1,32 +1,31 @@
 import { errCodes, same } from '@contract'
-import { endpoints, type StaffContext } from '../core/endpoints'
 import { listOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
+import { endpoints, type StaffContext } from '../endpoints'
 import { operate } from '../floor'
-import type { Floor } from '../floor/changes'
 import { freeTags } from '../rooms/board'
-import { roomByCode, roomIn, tagsByCode } from '../rooms/rules'
 import { handTag } from '../rooms/shapes'
-import { findIn } from '../world'
-import { clockOf, tagsIn, turnOf } from '../world/derive'
-import type { ServiceClock } from '../world/entities'
-import { queueOf, staffDetail, stateCounts } from './board'
-import { checkDispatch, dispatch, dispatchable, replaceTechnician } from './dispatch'
-import { forecast } from './forecast'
-import { itemGroups, itemsFor } from './items'
-import { cancelBookingOf, endAndSuspend, returnToQueue, suspend } from './rotation'
 import {
   addClocks,
   changeItem,
   endClock,
   giveBack,
-  groupsWith,
   moveTag,
   moveTechnician,
   report,
   runningClock,
   technician,
-} from './clocks'
+} from '../rules/clocks'
+import { checkDispatch, dispatch, dispatchable, replaceTechnician } from '../rules/dispatch'
+import type { Floor } from '../rules/floor'
+import { groupsWith } from '../rules/queues'
+import { roomByCode, roomIn, tagsByCode } from '../rules/rooms'
+import { cancelBookingOf, endAndSuspend, returnToQueue, suspend } from '../rules/rotation'
+import { findIn, type ServiceClock } from '../world'
+import { clockOf, tagsIn, turnOf } from '../world/derive'
+import { queueOf, staffDetail, stateCounts } from './board'
+import { forecast } from './forecast'
+import { itemGroups, itemsFor } from './items'
 
 /** What the front desk may do with a technician, and technicians with themselves. */
 const withTechnician = (
@@ -117,7 +116,7 @@ export const technicianEndpoints = [
       return {
         staffId: staff.id,
         staffNo: staff.cardNo,
-        startTime: context.clock.text(since),
+        startTime: context.time.text(since),
         companeGroupDTOS: groupsWith(context, staff.id).map(({ id, name }) => ({
           groupId: id,
           groupName: name,

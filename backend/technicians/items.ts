@@ -1,8 +1,7 @@
 import { same, type GroupItem, type ItemGroup } from '@contract'
-import type { StaffContext } from '../core/endpoints'
 import { listOf } from '../core/params'
-import { find, ofStore } from '../world'
-import type { Item } from '../world/entities'
+import type { StaffContext } from '../endpoints'
+import { find, ofStore, type Item } from '../world'
 
 const groupItem = ({ id, code, name, price, minutes, storeId }: Item): GroupItem => ({
   id,

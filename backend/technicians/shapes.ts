@@ -8,14 +8,13 @@ import {
 } from '@contract'
 import type { Backend } from '../backend'
 import { textOf } from '../core/params'
-import { booksOf } from '../ledger'
+import { booksOf } from '../ledger/books'
 import { businessDay, within } from '../ledger/period'
 import type { Line } from '../ledger/records'
-import { find } from '../world'
+import { find, type QueueGroup, type ServiceClock, type Staff, type Store } from '../world'
 import { bookingsOf, clockOf, inRotation, minutesLeft, sexOf, technicianState, turnOf } from '../world/derive'
-import type { QueueGroup, ServiceClock, Staff, Store } from '../world/entities'
 
-type Scene = Pick<Backend, 'world' | 'clock'>
+type Scene = Pick<Backend, 'world' | 'time'>
 
 export function workItem(scene: Scene, clock: ServiceClock): RoomWorkItem {
   const { world } = scene
@@ -32,7 +31,7 @@ export function workItem(scene: Scene, clock: ServiceClock): RoomWorkItem {
     clockType: textOf(clock.clockType),
     clockType1: textOf(clock.clockType1),
     serviceStatus: textOf(clock.serviceStatus),
-    remainingTime: minutesLeft(clock, scene.clock.now()),
+    remainingTime: minutesLeft(clock, scene.time.now()),
     addClockList: added.map((one) => workItem(scene, one)),
     isOvertime: clock.overtime,
     ...tagOf(scene, clock),
@@ -77,15 +76,15 @@ function companeRoom(scene: Scene, staffId: number): CompaneRoom | null {
     groupId: clock.groupId,
     ...saleOf(scene, clock),
     ...tagOf(scene, clock),
-    createTime: scene.clock.text(clock.createdAt),
-    distanceMin: scene.clock.minutesSince(clock.createdAt),
-    remainingTime: minutesLeft(clock, scene.clock.now()),
+    createTime: scene.time.text(clock.createdAt),
+    distanceMin: scene.time.minutesSince(clock.createdAt),
+    remainingTime: minutesLeft(clock, scene.time.now()),
   }
 }
 
 /** Today's services by technician, in the order in which they began. */
-export function todaysServices({ world, clock }: Scene, store: Store) {
-  const day = businessDay(clock.now(), store.setTime)
+export function todaysServices({ world, time }: Scene, store: Store) {
+  const day = businessDay(time.now(), store.setTime)
   const begun = (line: Line) => line.startedAt ?? line.createdAt
   const services = new Map<number, Line[]>()
   for (const line of booksOf(world, store).lines) {
@@ -107,8 +106,8 @@ export function clockCounts(kinds: (number | undefined)[]) {
 }
 
 function queued(scene: Scene, services: Services, group: QueueGroup, staff: Staff) {
-  const { world, clock } = scene
-  const now = clock.now()
+  const { world, time } = scene
+  const now = time.now()
   const kinds = (services.get(staff.id) ?? []).map(({ clockType }) => clockType)
   const current = clockOf(world, staff.id)
   return {
@@ -117,7 +116,7 @@ function queued(scene: Scene, services: Services, group: QueueGroup, staff: Staf
     isCompane: inRotation(world, group, staff.id) ? '1' : '0',
     workStatus: textOf(staff.workStatus),
     workStatusType: staff.workStatusType ?? null,
-    staffLeaveTime: staff.leaveUntil ? `至 ${clock.text(staff.leaveUntil).slice(5, 16)}` : '',
+    staffLeaveTime: staff.leaveUntil ? `至 ${time.text(staff.leaveUntil).slice(5, 16)}` : '',
     ...clockCounts(kinds),
     clockType: textOf(current?.clockType),
     sumClock: current ? kinds.filter((kind) => kind === current.clockType).length : 0,
@@ -140,7 +139,7 @@ export function queueEntry(
     code: staff.cardNo,
     staffName: staff.name,
     name: staff.shift,
-    time: current?.serviceStatus === serviceStates.inService ? minutesLeft(current, scene.clock.now()) : null,
+    time: current?.serviceStatus === serviceStates.inService ? minutesLeft(current, scene.time.now()) : null,
     ...queued(scene, services, group, staff),
   }
 }

@@ -1,8 +1,9 @@
 import { errCodes, same, type DispatchWish, type TechQueueEntry } from '@contract'
 import { expect, it, test } from 'vitest'
+import { MINUTE } from '../core/time'
 import { tellOfBookings } from '../floor'
-import { floorOf, MINUTE } from '../floor/testFloor'
-import { people } from '../world/people'
+import { floorOf } from '../floor/testFloor'
+import { people } from '../seed/people'
 
 type Floor = ReturnType<typeof floorOf>
 
@@ -68,7 +69,7 @@ test.each([
 
 it('tells phones enough to follow the queues without loading them again', async () => {
   const floor = floorOf()
-  const { groups, queue, frames, does, room, send, clock } = floor
+  const { groups, queue, frames, does, room, send, time } = floor
   const boards = new Map<number, TechQueueEntry[]>()
   for (const group of groups) boards.set(group.id, await queue(group))
   frames.length = 0
@@ -78,7 +79,7 @@ it('tells phones enough to follow the queues without loading them again', async 
   await operate(floor, 'suspend', '17')
   await operate(floor, 'return to the head', '17')
   const both = floor.world.clocks.filter((one) => one.roomId === room('803').id)
-  for (const one of both) one.paidAt = clock.now()
+  for (const one of both) one.paidAt = time.now()
   await does('POST /api/staffApplet/room/checkOutBatchRoom', { ids: room('803').id })
 
   for (const { groupId, seatIndex, companeStaff } of frames.flatMap(({ data }) => data.groupList ?? [])) {
@@ -202,7 +203,7 @@ it('books overtime only for clocks outside the rotation', async () => {
 
 it('a service from its report to its end, with a clock added and given back', async () => {
   const floor = floorOf()
-  const { does, send, info, clock, groups } = floor
+  const { does, send, info, time, groups } = floor
   const itemId = groups[0]!.itemIds[0]!
   await send('805', { cardNo: '13', clockType: '1' })
   const { id, roomId } = await clockOf(floor, '13')
@@ -226,7 +227,7 @@ it('a service from its report to its end, with a clock added and given back', as
     handList: [tag],
   })
 
-  clock.advance(50 * MINUTE)
+  time.advance(50 * MINUTE)
   await add()
   await expect(add()).rejects.toThrow('该钟已有变动')
   expect(await served(floor, '805')).toEqual(['13 1 1 10', '13 2 1 40'])
@@ -236,7 +237,7 @@ it('a service from its report to its end, with a clock added and given back', as
   await operate(floor, 'give back', '13')
   expect(await served(floor, '805')).toEqual(['13 1 1 10'])
   await add()
-  clock.advance(45 * MINUTE)
+  time.advance(45 * MINUTE)
   expect((await info('805')).leaveTime).toBe(-5)
   await operate(floor, 'end', '13')
   expect(await info('805')).toMatchObject({ status: 6, billMoney: 198 + 119, leaveTime: 0 })
@@ -342,10 +343,10 @@ it('a booked technician is free once the booking is cancelled', async () => {
 })
 
 it('phones hear when a booking lets its technician go', async () => {
-  const { backend, queue, clock, frames } = floorOf()
+  const { backend, queue, time, frames } = floorOf()
   const booked = (await queue()).find(({ status }) => status === '2')!
-  const before = clock.now()
-  clock.advance(45 * MINUTE)
+  const before = time.now()
+  time.advance(45 * MINUTE)
   const now = tellOfBookings(backend, before)
   const moves = frames.at(-1)!.data.groupList
   expect(moves.find(({ companeStaff }) => companeStaff.staffId === booked.id)!.companeStaff).toMatchObject({

@@ -1,11 +1,11 @@
 import { same, type HomeElement, type Id } from '@contract'
-import { endpoints, type StaffContext } from '../core/endpoints'
 import { parseJson, recordsOf, textOf } from '../core/params'
 import { refuse } from '../core/refusal'
+import { endpoints, type StaffContext } from '../endpoints'
 import { onSiteSettings, roomReminderSettings } from '../reminders/settings'
+import type { Workbench } from '../world'
 import { isTechnician, technicianState } from '../world/derive'
-import type { Workbench } from '../world/entities'
-import { defaultsFor, offersFor } from './catalogue'
+import { defaultsFor, offersFor } from '../world/offers'
 
 const SEARCH: HomeElement = { id: 1, elementName: '搜索' }
 const gridOf = (subList: HomeElement[]): HomeElement => ({ id: 2, elementName: '快捷菜单', subList })
@@ -100,9 +100,9 @@ export const workbenchEndpoints = [
         .filter(({ takeOrderIds }) => takeOrderIds.length)
     },
 
-    'GET /api/staffApplet/room/getStaffInfo'(_, { world, staff, clock }) {
+    'GET /api/staffApplet/room/getStaffInfo'(_, { world, staff, time }) {
       if (!isTechnician(staff)) refuse('您不是技师')
-      return { lineUpPO: { status: technicianState(world, staff.id, clock.now()) } }
+      return { lineUpPO: { status: technicianState(world, staff.id, time.now()) } }
     },
 
     // The demo's rooms have no devices that could show the message.

@@ -1,8 +1,13 @@
 import { roomStates, serviceStates, storeModels, techStates, workStates } from '@contract'
-import { MINUTE } from '../core/clock'
-import { total } from '../ledger/amounts'
-import type { HandTag, QueueGroup, Reservation, Room, ServiceClock, Staff, Store } from './entities'
+import { total } from '../core/amounts'
+import { MINUTE } from '../core/time'
 import type { World } from './index'
+import type { Reservation } from './records/guests'
+import type { HandTag } from './records/handTags'
+import type { Room } from './records/rooms'
+import type { Staff } from './records/staff'
+import type { Store } from './records/stores'
+import type { QueueGroup, ServiceClock } from './records/technicians'
 
 /* What follows from the records at a moment. Every reply takes these from here, so that no two of them disagree. */
 
@@ -130,3 +135,10 @@ export function roomBill(world: World, room: Room) {
   return { total: total(charged, priceOf), due: total(unpaid, priceOf) }
 }
 export const roomDue = (world: World, room: Room) => roomBill(world, room).due
+
+/** The checkout that holds a room; in hand-tag stores the room's tags are held. */
+export const checkoutOf = (world: World, room: Room) =>
+  room.lock ?? tagsIn(world, room).find((tag) => tag.lock)?.lock
+
+/** Billing by time ends by itself when the time is over. */
+export const isBilledByTime = ({ billing }: Room, now: number) => !!billing && now < billing.endsAt

@@ -1,85 +1,48 @@
-import { same, type AppVersion, type Id } from '@contract'
-import type { Clock } from '../core/clock'
+import { same, type Id } from '@contract'
 import { refuse } from '../core/refusal'
-import type { Books } from '../ledger'
-import type {
-  Binding,
-  Call,
-  Company,
-  Goods,
-  GoodsType,
-  HandTag,
-  Item,
-  ItemType,
-  Owner,
-  QueueGroup,
-  Reservation,
-  Room,
-  RoomArea,
-  RoomType,
-  ServiceClock,
-  Staff,
-  StockTake,
-  Store,
-  Turn,
-  Waiting,
-  Warehouse,
-  Workbench,
-} from './entities'
-import { seedStores } from './seed'
-import { seedGoods } from './seedGoods'
-import { seedStockTakes } from './seedStockTakes'
+import { catalogueRecords } from './records/catalogue'
+import { guestRecords } from './records/guests'
+import { handTagRecords } from './records/handTags'
+import { memberRecords } from './records/members'
+import { roomRecords } from './records/rooms'
+import { staffRecords } from './records/staff'
+import { stockRecords } from './records/stock'
+import { storeRecords, type Store } from './records/stores'
+import { technicianRecords } from './records/technicians'
 
-/** Everything that the demo stores hold. */
-export class World {
-  companies: Company[] = []
-  stores: Store[] = []
-  staff: Staff[] = []
-  owners: Owner[] = []
-  roomTypes: RoomType[] = []
-  roomAreas: RoomArea[] = []
-  rooms: Room[] = []
-  handTags: HandTag[] = []
-  bindings: Binding[] = []
-  calls: Call[] = []
-  itemTypes: ItemType[] = []
-  items: Item[] = []
-  queueGroups: QueueGroup[] = []
-  turns: Turn[] = []
-  clocks: ServiceClock[] = []
-  waiting: Waiting[] = []
-  reservations: Reservation[] = []
-  goodsTypes: GoodsType[] = []
-  goods: Goods[] = []
-  workbenches: Workbench[] = []
-  warehouses: Warehouse[] = []
-  stockTakes: StockTake[] = []
-  /** The latest published version of the app. */
-  release: AppVersion = { ver: '1.0.0', downloadLink: '', updateContentList: [], updateType: 1 }
-  /** The books of each store, by its id: ask `booksOf`. */
-  readonly books = new Map<number, Books>()
-  /** When this world began to run; what came before stands in the books. */
-  openedAt = 0
+export type * from './records/catalogue'
+export type * from './records/guests'
+export type * from './records/handTags'
+export type * from './records/members'
+export type * from './records/rooms'
+export type * from './records/staff'
+export type * from './records/stock'
+export type * from './records/stores'
+export type * from './records/technicians'
 
-  private lastId = 100_000
-  newId = () => ++this.lastId
-
-  storeOf = (id: Id) => find(this.stores, id, '门店')
+/**
+ * The plain records of the demo stores, one file a business. Times are milliseconds since the epoch. What can be counted
+ * from other records (minutes, amounts due, a technician's clocks of the day) isn't kept: replies derive it.
+ */
+export function emptyWorld() {
+  const records = {
+    ...catalogueRecords(),
+    ...guestRecords(),
+    ...handTagRecords(),
+    ...memberRecords(),
+    ...roomRecords(),
+    ...staffRecords(),
+    ...stockRecords(),
+    ...storeRecords(),
+    ...technicianRecords(),
+  }
+  let lastId = 100_000
+  return Object.assign(records, {
+    newId: () => ++lastId,
+    storeOf: (id: Id) => find(records.stores, id, '门店'),
+  })
 }
-
-export interface WorldOptions {
-  /** Rooms of each store. */
-  rooms?: number
-}
-
-export function newWorld(clock: Clock, options: WorldOptions = {}): World {
-  const world = new World()
-  world.openedAt = clock.now()
-  seedStores(world, clock, options)
-  for (const store of world.stores) seedGoods(world, store.id)
-  seedStockTakes(world)
-  return world
-}
+export type World = ReturnType<typeof emptyWorld>
 
 /** The record with this id, else a refusal that names what is missing. */
 export function find<T extends { id: Id }>(list: T[], id: unknown, what: string): T {

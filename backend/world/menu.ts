@@ -1,6 +1,7 @@
 import { boardOperations, type MenuNode } from '@contract'
 import { hasTags } from './derive'
-import type { Staff, Store } from './entities'
+import type { Staff } from './records/staff'
+import type { Store } from './records/stores'
 
 type Operations = Record<string, number>
 

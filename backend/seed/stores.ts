@@ -1,12 +1,11 @@
 import type { StoreSettings } from '@contract'
-import { MINUTE, type Clock } from '../core/clock'
-import type { Staff, Store } from './entities'
-import type { World, WorldOptions } from './index'
-import { people } from './people'
-import { randomFrom } from './random'
-import { isTechnician, isWorking } from './derive'
+import { randomFrom } from '../core/random'
+import { MINUTE, type Time } from '../core/time'
+import type { Staff, Store, World } from '../world'
+import { isTechnician, isWorking } from '../world/derive'
 import { blocksOf, liveThrough, TECHNICIANS } from './evening'
-import { seedExpected } from './seedGuests'
+import { seedExpected } from './guests'
+import { people } from './people'
 
 const surnames = '林陈周赵吴郑王李张刘孙徐何高罗梁宋唐许韩'
 /** By sex: "0" female. */
@@ -32,7 +31,7 @@ const settings = (storeModel: number): StoreSettings => ({
 })
 
 /** One company with a hand-tag store, a room store and a room-card store, as they stand at this moment. */
-export function seedStores(world: World, clock: Clock, { rooms = 24 }: WorldOptions) {
+export function seedStores(world: World, time: Time, { rooms = 24 }) {
   world.companies.push({ id: 1, name: '云溪足道', roomFlow: 1, handFlow: 1 })
   const stores: Pick<Store, 'id' | 'name' | 'address' | 'tel' | 'setTime' | 'storeModel'>[] = [
     {
@@ -68,11 +67,11 @@ export function seedStores(world: World, clock: Clock, { rooms = 24 }: WorldOpti
       bellsType: store.storeModel === 1 ? 1 : 0,
       settings: settings(store.storeModel),
     })
-    seedStaff(world, clock, store.id, blocksOf(rooms) * TECHNICIANS)
-    seedRooms(world, clock, store.id, rooms)
+    seedStaff(world, time, store.id, blocksOf(rooms) * TECHNICIANS)
+    seedRooms(world, time, store.id, rooms)
     seedService(world, store.id)
-    liveThrough(world, clock.now(), world.storeOf(store.id))
-    seedExpected(world, clock, store.id)
+    liveThrough(world, time.now(), world.storeOf(store.id))
+    seedExpected(world, time, store.id)
   }
   const owner = { companyId: 1, storeIds: [11, 12, 13], defaultStore: 11, msgSwitch: 0 }
   const reportFormType = Array.from({ length: 23 }, (_, i) => i + 2).join(',')
@@ -82,9 +81,9 @@ export function seedStores(world: World, clock: Clock, { rooms = 24 }: WorldOpti
   )
 }
 
-function seedStaff(world: World, clock: Clock, storeId: number, technicians: number) {
+function seedStaff(world: World, time: Time, storeId: number, technicians: number) {
   const random = randomFrom(storeId)
-  const tomorrow = clock.day().add(1, 'day').hour(14).startOf('hour').valueOf()
+  const tomorrow = time.day().add(1, 'day').hour(14).startOf('hour').valueOf()
   const base = storeId * 1000
   const add = (staff: Partial<Staff> & Pick<Staff, 'cardNo' | 'name' | 'staffType' | 'deptName'>) =>
     world.staff.push({
@@ -148,7 +147,7 @@ function phoneAndName(who: keyof typeof people) {
   return { phone, name }
 }
 
-function seedRooms(world: World, clock: Clock, storeId: number, count: number) {
+function seedRooms(world: World, time: Time, storeId: number, count: number) {
   const random = randomFrom(storeId + 1)
   const typeNames = ['单人间', '双人间', '三人间', '贵宾间']
   typeNames.forEach((name, i) => world.roomTypes.push({ id: storeId * 100 + i + 1, storeId, name }))
@@ -168,7 +167,7 @@ function seedRooms(world: World, clock: Clock, storeId: number, count: number) {
       floor: String(floor),
       beds: [1, 2, 3, 4][kind]!,
       status: 0,
-      since: clock.now() - random.int(5, 240) * MINUTE,
+      since: time.now() - random.int(5, 240) * MINUTE,
       guests: 0,
       remark: '',
       cards: [],

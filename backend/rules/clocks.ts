@@ -1,11 +1,20 @@
 import { clockTypes, errCodes, roomStates, same, serviceStates } from '@contract'
-import { MINUTE } from '../core/clock'
 import { refuse } from '../core/refusal'
-import type { Floor } from '../floor/changes'
-import { handIn, needGuests, openRoom, tagsByCode } from '../rooms/rules'
-import { find, findIn, ofStore } from '../world'
-import { bookingOf, clockOf, groupOf, bookingsOf, hasTags, isTechnician, tagsIn } from '../world/derive'
-import type { HandTag, Item, QueueGroup, Room, ServiceClock, Staff } from '../world/entities'
+import { MINUTE } from '../core/time'
+import {
+  find,
+  findIn,
+  type HandTag,
+  type Item,
+  type QueueGroup,
+  type Room,
+  type ServiceClock,
+  type Staff,
+} from '../world'
+import { bookingOf, bookingsOf, clockOf, groupOf, hasTags, isTechnician, tagsIn } from '../world/derive'
+import type { Floor } from './floor'
+import { groupsWith, moveSeat } from './queues'
+import { handIn, needGuests, openRoom, tagsByCode } from './rooms'
 
 const { notReported, inService, finished } = serviceStates
 const { added, booked, outside } = clockTypes
@@ -16,9 +25,6 @@ export type Scene = Omit<Floor, 'changed'>
 
 export const technician = ({ world, store }: Place, staffId: unknown) =>
   findIn(world.staff.filter(isTechnician), store, staffId, '技师')
-
-export const groupsWith = ({ world, store }: Place, staffId: number) =>
-  ofStore(world.queueGroups, store).filter((group) => group.seats.includes(staffId))
 
 /** A clock that somebody wants to change: the one that its technician has at the moment. */
 export function runningClock({ world, store }: Place, id: unknown, errCode?: number) {
@@ -55,8 +61,8 @@ export interface Assignment {
 
 /** The part of a clock that changes when another technician takes it over. */
 function assigned(floor: Floor, { staff, room, item, group, ...rest }: Assignment) {
-  const { world, clock, changed } = floor
-  const now = clock.now()
+  const { world, time, changed } = floor
+  const now = time.now()
   const booking = rest.clockType === booked && bookingOf(world, staff.id, now)
   if (booking) booking.status = 1
   changed.notices.push({
@@ -80,7 +86,7 @@ function assigned(floor: Floor, { staff, room, item, group, ...rest }: Assignmen
 
 /** Sends a technician to a room. Who waited there for them, or for anybody, waits no longer. */
 export function assign(floor: Floor, assignment: Assignment) {
-  const { world, clock, store, changed } = floor
+  const { world, time, store, changed } = floor
   const { staff, room } = assignment
   const fresh: ServiceClock = { id: world.newId(), storeId: store.id, ...assigned(floor, assignment) }
   world.clocks.push(fresh)
@@ -90,17 +96,17 @@ export function assign(floor: Floor, assignment: Assignment) {
       !doneAt &&
       (staffId ? staffId === staff.id : assignment.group.itemIds.includes(itemId)),
   )
-  if (wait) wait.doneAt = clock.now()
-  changed.clock(fresh, room)
+  if (wait) wait.doneAt = time.now()
+  changed.service(fresh, room)
   return fresh
 }
 
 /** Another technician takes over a clock; the former one is free again and keeps their place. Who sold it doesn't change. */
 export function replace(floor: Floor, clock: ServiceClock, assignment: Assignment) {
   const room = roomOf(floor, clock)
-  floor.changed.clock(clock, room)
+  floor.changed.service(clock, room)
   Object.assign(clock, assigned(floor, assignment), { saleId: clock.saleId })
-  floor.changed.clock(clock, room)
+  floor.changed.service(clock, room)
 }
 
 /** Refuses to replace who has added clocks: they must be given back first. */
@@ -122,10 +128,10 @@ export function report(floor: Floor, clock: ServiceClock, handCode: string | nul
   Object.assign(clock, {
     ...termsOf(item, clock.clockType),
     serviceStatus: inService,
-    startedAt: floor.clock.now(),
+    startedAt: floor.time.now(),
     handId: tag?.id,
   })
-  changed.clock(clock, room)
+  changed.service(clock, room)
 }
 
 /** Refuses clocks that can't be added to a service. */
@@ -138,10 +144,10 @@ export function checkAddable(floor: Scene, clock: ServiceClock, item: Item, coun
     refused('技师不能做该项目')
   needGuests(floor, roomOf(floor, clock))
   const endsAt = endOf(clock) + count * item.plusMinutes * MINUTE
-  const [booking] = bookingsOf(world, clock.staffId, floor.clock.now())
+  const [booking] = bookingsOf(world, clock.staffId, floor.time.now())
   const heldFrom = booking && booking.comingAt - booking.beforeMinutes * MINUTE
   if (heldFrom && heldFrom < endsAt)
-    refuse(`技师有预约，${floor.clock.text(heldFrom).slice(11, 16)}起不能加钟`, errCodes.addClockRefused)
+    refuse(`技师有预约，${floor.time.text(heldFrom).slice(11, 16)}起不能加钟`, errCodes.addClockRefused)
 }
 
 /** Adds clocks to a running service; they follow one another without a break. */
@@ -160,7 +166,7 @@ export function addClocks(floor: Floor, clock: ServiceClock, item: Item, count: 
       groupId: groupOf(world, item.id)?.id ?? clock.groupId,
       clockType: added,
       clockType1: undefined,
-      createdAt: floor.clock.now(),
+      createdAt: floor.time.now(),
       startedAt: startsAt,
       paidAt: undefined,
       storeId: store.id,
@@ -170,7 +176,7 @@ export function addClocks(floor: Floor, clock: ServiceClock, item: Item, count: 
     parentId = more.id
     startsAt += terms.minutes * MINUTE
   }
-  changed.clock(clock, roomOf(floor, clock))
+  changed.service(clock, roomOf(floor, clock))
 }
 
 /** The service is over, with all that was added to it. The technician goes to the tail of the queue. */
@@ -178,7 +184,7 @@ export function endClock(floor: Floor, clock: ServiceClock) {
   const { world, changed } = floor
   if (clock.serviceStatus !== inService) refuse('技师还未报钟')
   const chain = chainOf(floor, clock.staffId)
-  const endedAt = floor.clock.now()
+  const endedAt = floor.time.now()
   for (const one of chain) {
     // What was added may not have begun yet.
     const startedAt = Math.min(one.startedAt!, endedAt)
@@ -186,8 +192,8 @@ export function endClock(floor: Floor, clock: ServiceClock) {
   }
   const { clockType, groupId } = chain[0]!
   if (clockType !== outside)
-    changed.seat(find(world.queueGroups, groupId, '排钟分组'), clock.staffId, Infinity)
-  changed.clock(clock, roomOf(floor, clock))
+    moveSeat(floor, find(world.queueGroups, groupId, '排钟分组'), clock.staffId, Infinity)
+  changed.service(clock, roomOf(floor, clock))
 }
 
 /** The guest doesn't want the clock: it is as if it hadn't been, and the technician keeps their place. */
@@ -197,7 +203,7 @@ export function giveBack(floor: Floor, staffId: number) {
   if (clock.paidAt) refuse('该钟已结账，不能退钟')
   needGuests(floor, roomOf(floor, clock))
   world.clocks = world.clocks.filter((one) => one !== clock)
-  changed.clock(clock, roomOf(floor, clock))
+  changed.service(clock, roomOf(floor, clock))
 }
 
 export function changeItem(floor: Floor, clock: ServiceClock, from: unknown, item: Item) {
@@ -207,7 +213,7 @@ export function changeItem(floor: Floor, clock: ServiceClock, from: unknown, ite
   const group = groups.find(({ id }) => id === clock.groupId) ?? groups[0] ?? refuse('技师不能做该项目')
   needGuests(floor, roomOf(floor, clock))
   Object.assign(clock, termsOf(item, clock.clockType), { itemId: item.id, groupId: group.id })
-  floor.changed.clock(clock, roomOf(floor, clock))
+  floor.changed.service(clock, roomOf(floor, clock))
 }
 
 /** Makes sure that a room can take somebody who changes rooms: a free one is opened. */
@@ -222,7 +228,7 @@ function enterRoom(floor: Floor, from: Room, to: Room) {
 function move(floor: Floor, clocks: ServiceClock[], from: Room, to: Room) {
   for (const clock of clocks) {
     clock.roomId = to.id
-    floor.changed.clock(clock)
+    floor.changed.service(clock)
   }
   floor.changed.rooms.add(from).add(to)
 }

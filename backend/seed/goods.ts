@@ -1,4 +1,4 @@
-import type { World } from './index'
+import type { World } from '../world'
 
 const catalogue: Record<string, [name: string, price: number][]> = {
   饮品: [

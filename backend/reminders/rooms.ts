@@ -7,12 +7,11 @@ import {
   type RoomReminderSettings,
 } from '@contract'
 import dayjs from 'dayjs'
-import type { StaffContext } from '../core/endpoints'
 import { listOf } from '../core/params'
+import type { StaffContext } from '../endpoints'
 import { waitEntry } from '../guests'
-import { ofStore } from '../world'
+import { ofStore, type Room, type Staff } from '../world'
 import { clocksIn, heldFor, minutesLeft, minutesUntil, roomDue, waitingIn } from '../world/derive'
-import type { Room, Staff } from '../world/entities'
 
 interface Reason {
   /** It has lasted for so many minutes. */
@@ -33,20 +32,20 @@ function lasting(minutes: number[], field: 'min' | 'leaveTime' | 'minutesSinceEn
 }
 
 /** Why a room needs attention, the reason of kind 1 first. */
-function reasonsOf({ world, clock }: StaffContext, room: Room): (Reason | undefined)[] {
-  const now = clock.now()
+function reasonsOf({ world, time }: StaffContext, room: Room): (Reason | undefined)[] {
+  const now = time.now()
   const clocks = clocksIn(world, room)
   const late = clocks
     .filter((one) => one.serviceStatus === serviceStates.notReported)
-    .map((one) => clock.minutesSince(one.createdAt))
+    .map((one) => time.minutesSince(one.createdAt))
   const over = clocks
     .filter((one) => one.serviceStatus === serviceStates.inService)
     .map((one) => -minutesLeft(one, now))
-  const ended = room.status === roomStates.serviceOver ? [clock.minutesSince(room.since)] : []
+  const ended = room.status === roomStates.serviceOver ? [time.minutesSince(room.since)] : []
   const isDue = roomDue(world, room) > 0
   const calls = world.calls.filter((call) => call.roomId === room.id && !call.handledAt)
   const called = (waiter: boolean) =>
-    calls.filter((call) => call.waiter === waiter).map((call) => clock.minutesSince(call.createdAt))
+    calls.filter((call) => call.waiter === waiter).map((call) => time.minutesSince(call.createdAt))
   return [
     waiting(),
     lasting(late, 'min'),
@@ -64,7 +63,7 @@ function reasonsOf({ world, clock }: StaffContext, room: Room): (Reason | undefi
   function waiting(): Reason | undefined {
     const wait = waitingIn(world, room.storeId).find((one) => one.roomId === room.id)
     if (!wait) return undefined
-    const { waitTimeNum, estimateTimeNum } = waitEntry(world, clock, wait)
+    const { waitTimeNum, estimateTimeNum } = waitEntry(world, time, wait)
     return { minutes: waitTimeNum, shown: { waitTimeNum, estimateTimeNum } }
   }
 

@@ -1,10 +1,7 @@
 import { clockTypes, roomStates, same, techStates, type DispatchCheck, type DispatchWish } from '@contract'
-import type { Received } from '../core/endpoints'
-import { listOf, wholeOf } from '../core/params'
+import { listOf, wholeOf, type Received } from '../core/params'
 import { refuse } from '../core/refusal'
-import type { Floor } from '../floor/changes'
-import { needGuests, openRoom, roomIn } from '../rooms/rules'
-import { find, findIn, ofStore } from '../world'
+import { find, findIn, ofStore, type Item, type QueueGroup, type ServiceClock, type Staff } from '../world'
 import {
   bookingOf,
   clockOf,
@@ -16,8 +13,9 @@ import {
   sexOf,
   technicianState,
 } from '../world/derive'
-import type { Item, QueueGroup, ServiceClock, Staff } from '../world/entities'
 import { addClocks, assign, checkAddable, checkReplaceable, replace, type Scene } from './clocks'
+import type { Floor } from './floor'
+import { needGuests, openRoom, roomIn } from './rooms'
 
 type Wish = Received<DispatchWish>
 
@@ -41,8 +39,8 @@ function named({ world, store }: Scene, { cardNo }: Wish) {
 }
 
 /** Refuses somebody who can't come at all; answers whether they can come now. */
-function canCome({ world, clock }: Scene, staff: Staff, clockType: number) {
-  const state = technicianState(world, staff.id, clock.now())
+function canCome({ world, time }: Scene, staff: Staff, clockType: number) {
+  const state = technicianState(world, staff.id, time.now())
   if (state === techStates.suspended) refuse(`技师${staff.cardNo}已停牌`)
   if (state === techStates.booked) return clockType === booked
   if (state !== techStates.free) return false
@@ -60,7 +58,7 @@ function take(queue: Staff[], wanted: number, fits: (staff: Staff) => boolean) {
 
 /** Who would come if a wish were granted now, and who would be waited for. */
 function plan(floor: Scene, wish: Wish) {
-  const { world, store, clock } = floor
+  const { world, store, time } = floor
   const item = findIn(world.items, store, wish.itemId, '项目')
   const group = findIn(world.queueGroups, store, wish.groupId, '排钟分组')
   if (!group.itemIds.includes(item.id)) refuse(`${group.name}没有${item.name}`)
@@ -73,7 +71,7 @@ function plan(floor: Scene, wish: Wish) {
   const coming = clockType === added ? [] : asked.filter((staff) => canCome(floor, staff, clockType))
   const busy = clockType === added ? [] : asked.filter((staff) => !coming.includes(staff))
 
-  const queue = freeSeats(world, group, clock.now())
+  const queue = freeSeats(world, group, time.now())
     .map((id) => find(world.staff, id, '技师'))
     .filter((staff) => !asked.includes(staff))
   const women = take(queue, count(wish.lunRoyaltyWomen), isWoman)
@@ -101,11 +99,11 @@ function extensible(floor: Scene, staff: Staff, roomId: unknown, item: Item): Se
 }
 
 /** Minutes until everybody could be there. */
-function waitFor({ world, clock }: Scene, { busy, missing, group }: Plan) {
+function waitFor({ world, time }: Scene, { busy, missing, group }: Plan) {
   const left = busy
     .map((staff) => clockOf(world, staff.id))
-    .map((running) => (running ? minutesLeft(running, clock.now()) : 0))
-  if (missing.women || missing.men || missing.others) left.push(nextFree(world, group, clock.now()) ?? 0)
+    .map((running) => (running ? minutesLeft(running, time.now()) : 0))
+  if (missing.women || missing.men || missing.others) left.push(nextFree(world, group, time.now()) ?? 0)
   return Math.max(0, ...left)
 }
 
@@ -120,7 +118,7 @@ export function checkDispatch(floor: Scene, wish: Wish): DispatchCheck {
     staffPOS: busy.map((staff) => ({
       cardNo: staff.cardNo,
       sex: String(sexOf(staff)),
-      isPreReservation: bookingOf(floor.world, staff.id, floor.clock.now()) ? 1 : 0,
+      isPreReservation: bookingOf(floor.world, staff.id, floor.time.now()) ? 1 : 0,
     })),
     estimateWait: waitFor(floor, planned),
   }
@@ -143,7 +141,7 @@ function kinds({ staff }: Floor, wish: Wish, { item, group, clockType }: Plan) {
 
 /** Sends technicians to a room, which opens if it was free. Guests wait for whoever can't come now. */
 export function dispatch(floor: Floor, wish: Wish) {
-  const { world, store, clock, staff, changed } = floor
+  const { world, store, time, staff, changed } = floor
   const room = roomIn(floor, wish.roomId)
   const opens = room.status === roomStates.free || room.status === roomStates.reserved
   // Somebody else may have opened or emptied the room since this person looked.
@@ -173,7 +171,7 @@ export function dispatch(floor: Floor, wish: Wish) {
       roomId: room.id,
       itemId: item.id,
       saleId: staff.id,
-      createdAt: clock.now(),
+      createdAt: time.now(),
       ...wait,
     })
   room.guests = Math.max(room.guests, coming.length + turns.length + waits.length)
@@ -184,7 +182,7 @@ export function dispatch(floor: Floor, wish: Wish) {
 
 /** Gives a clock to another technician: the named one, else the next in the queue. */
 export function replaceTechnician(floor: Floor, running: ServiceClock, wish: Wish) {
-  const { world, clock } = floor
+  const { world, time } = floor
   checkReplaceable(floor, running)
   const planned = plan(floor, {
     ...wish,
@@ -195,7 +193,7 @@ export function replaceTechnician(floor: Floor, running: ServiceClock, wish: Wis
   if (busy[0]) refuse(`技师${busy[0].cardNo}正在上钟`)
   const [next, ...more] = [...coming, ...turns]
   if (!next)
-    return refuse(freeSeats(world, planned.group, clock.now()).length ? '请选择一位技师' : '没有空闲技师')
+    return refuse(freeSeats(world, planned.group, time.now()).length ? '请选择一位技师' : '没有空闲技师')
   if (more.length) refuse('只能更换为一位技师')
   const { asked, turn } = kinds(floor, wish, planned)
   const room = find(world.rooms, running.roomId, '房间')
@@ -204,14 +202,14 @@ export function replaceTechnician(floor: Floor, running: ServiceClock, wish: Wis
 
 /** Whoever of a queue group could be sent for an item now. */
 export function dispatchable(
-  floor: Pick<Floor, 'world' | 'store' | 'clock'>,
+  floor: Pick<Floor, 'world' | 'store' | 'time'>,
   groupId: unknown,
   itemId: unknown,
 ) {
-  const { world, store, clock } = floor
+  const { world, store, time } = floor
   const group: QueueGroup | undefined = ofStore(world.queueGroups, store).find(({ id }) => same(id, groupId))
   if (!group?.itemIds.some((id) => same(id, itemId))) return []
-  return freeSeats(world, group, clock.now())
+  return freeSeats(world, group, time.now())
     .map((id) => find(world.staff, id, '技师'))
     .map((staff) => ({
       staffId: staff.id,

@@ -1,13 +1,12 @@
 import { clockTypes, roomStates, storeModels } from '@contract'
-import { Clock, MINUTE } from '../core/clock'
-import { Changes, settlePhases, type Floor } from '../floor/changes'
-import { lockRooms, lockTags } from '../rooms/leaving'
-import { book, callWaiter, openRoom, setRest, setStatus } from '../rooms/rules'
-import { suspend } from '../technicians/rotation'
-import { addClocks, assign, endClock, report } from '../technicians/clocks'
-import { clocksIn, freeSeats, hasTags, tagsIn } from './derive'
-import type { Room, ServiceClock, Store } from './entities'
-import { find, ofStore, type World } from './index'
+import { MINUTE, Time } from '../core/time'
+import { addClocks, assign, endClock, report } from '../rules/clocks'
+import { Changes, type Floor } from '../rules/floor'
+import { lockRooms, lockTags } from '../rules/leaving'
+import { book, callWaiter, openRoom, setRest, setStatus, settlePhases } from '../rules/rooms'
+import { suspend } from '../rules/rotation'
+import { find, ofStore, type Room, type ServiceClock, type Store, type World } from '../world'
+import { clocksIn, freeSeats, hasTags, tagsIn } from '../world/derive'
 
 /** Something that happened so many minutes ago. */
 type Event = [minutesAgo: number, happens: (floor: Floor) => void]
@@ -44,7 +43,7 @@ function serve(room: Room, { sent, begun, ended, item = 0, added }: Service): Ev
         const { world, store, staff } = floor
         const group = ofStore(world.queueGroups, store)[0]!
         clock = assign(floor, {
-          staff: find(world.staff, freeSeats(world, group, floor.clock.now())[0], '技师'),
+          staff: find(world.staff, freeSeats(world, group, floor.time.now())[0], '技师'),
           room,
           item: find(world.items, group.itemIds[item], '项目'),
           group,
@@ -75,7 +74,7 @@ const status =
     setStatus(floor, room, to, remark)
 
 const hold = (room: Room, minutes: number) => (floor: Floor) =>
-  book(floor, room, roomStates.free, floor.clock.now() + minutes * MINUTE, floor.staff.id)
+  book(floor, room, roomStates.free, floor.time.now() + minutes * MINUTE, floor.staff.id)
 
 const call = (room: Room, text: string) => (floor: Floor) => {
   callWaiter(floor, room)
@@ -133,7 +132,7 @@ const scenes: Scene[] = [
   (room) => [
     [95, arrive(room)],
     ...serve(room, { sent: 91, begun: 88, ended: 26, item: 2 }),
-    [10, (floor) => clocksIn(floor.world, room).forEach((one) => (one.paidAt = floor.clock.now()))],
+    [10, (floor) => clocksIn(floor.world, room).forEach((one) => (one.paidAt = floor.time.now()))],
   ],
   (room) => [[9, arrive(room, 2)], ...serve(room, { sent: 8, item: 1 }), [8, () => (room.joined = 1)]],
   (room) => [
@@ -145,7 +144,7 @@ const scenes: Scene[] = [
   (room) => [
     [50, arrive(room, 3)],
     ...serve(room, { sent: 21, begun: 18, item: 1 }),
-    [50, ({ clock }) => (room.billing = { startedAt: clock.now(), endsAt: clock.now() + 180 * MINUTE })],
+    [50, ({ time }) => (room.billing = { startedAt: time.now(), endsAt: time.now() + 180 * MINUTE })],
   ],
   (room) => [[60, hold(room, 85)]],
 ]
@@ -167,14 +166,14 @@ export function liveThrough(world: World, now: number, store: Store) {
   const group = ofStore(world.queueGroups, store)[0]!
   events.push({
     minutesAgo: 35,
-    happens: (floor) => suspend(floor, freeSeats(world, group, floor.clock.now()).at(-1)!),
+    happens: (floor) => suspend(floor, freeSeats(world, group, floor.time.now()).at(-1)!),
     by: front,
   })
 
   for (const { minutesAgo, happens, by } of events.sort((a, b) => b.minutesAgo - a.minutesAgo)) {
-    const clock = new Clock()
-    clock.now = () => now - minutesAgo * MINUTE
-    const floor = { world, clock, store, staff: by, changed: new Changes() }
+    const time = new Time()
+    time.now = () => now - minutesAgo * MINUTE
+    const floor = { world, time, store, staff: by, changed: new Changes() }
     happens(floor)
     settlePhases(floor)
   }

@@ -1,13 +1,13 @@
 import { roomStates, serviceStates } from '@contract'
-import { MINUTE, type Clock } from '../core/clock'
-import { clockOf, clocksIn, freeSeats, isTechnician } from './derive'
-import type { World } from './index'
+import { MINUTE, type Time } from '../core/time'
+import type { World } from '../world'
+import { clockOf, clocksIn, freeSeats, isTechnician } from '../world/derive'
 
 const SLOT = 10 * MINUTE
 
 /** Guests who wait in rooms without a technician, and who are still to come. */
-export function seedExpected(world: World, clock: Clock, storeId: number) {
-  const now = clock.now()
+export function seedExpected(world: World, time: Time, storeId: number) {
+  const now = time.now()
   const staff = world.staff.filter((one) => one.storeId === storeId)
   const front = staff.find((one) => one.staffType === '1')!
   const waiter = staff.find((one) => one.staffType === '3')!

@@ -1,4 +1,4 @@
-import type { World } from './index'
+import type { World } from '../world'
 
 /** Each store's warehouses; the manager of the first has one to count. */
 export function seedStockTakes(world: World) {

@@ -3,12 +3,12 @@ import dayjs, { type Dayjs } from 'dayjs'
 export const MINUTE = 60_000
 
 /** The time of the whole backend. Tests set it; it then runs on from there. */
-export class Clock {
+export class Time {
   private offset = 0
 
   now = () => Date.now() + this.offset
-  set(time: string | number | Date) {
-    this.offset = new Date(time).getTime() - Date.now()
+  set(to: string | number | Date) {
+    this.offset = new Date(to).getTime() - Date.now()
   }
   advance(ms: number) {
     this.offset += ms
@@ -16,6 +16,6 @@ export class Clock {
   /** Now, as local time. */
   day = (): Dayjs => dayjs(this.now())
   /** "YYYY-MM-DD HH:mm:ss" */
-  text = (time = this.now()) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
-  minutesSince = (time: number) => Math.max(0, Math.floor((this.now() - time) / MINUTE))
+  text = (at = this.now()) => dayjs(at).format('YYYY-MM-DD HH:mm:ss')
+  minutesSince = (then: number) => Math.max(0, Math.floor((this.now() - then) / MINUTE))
 }

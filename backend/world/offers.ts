@@ -1,5 +1,6 @@
-import { hasTags } from '../world/derive'
-import type { Staff, Store } from '../world/entities'
+import { hasTags } from './derive'
+import type { Staff } from './records/staff'
+import type { Store } from './records/stores'
 
 /** What can stand on a workbench: operations by their number, in groups, and cards. */
 interface Offer {

@@ -1,12 +1,12 @@
 import { workStates } from '@contract'
-import { MINUTE } from '../core/clock'
-import { ofStore } from '../world'
-import { groupOf, hasTags, isTechnician } from '../world/derive'
-import { randomFrom, type Random } from '../world/random'
+import { randomFrom, type Random } from '../../core/random'
+import { MINUTE } from '../../core/time'
+import type { Books } from '../../ledger/books'
+import { businessDay } from '../../ledger/period'
+import type { Line, Task } from '../../ledger/records'
+import { ofStore } from '../../world'
+import { groupOf, hasTags, isTechnician } from '../../world/derive'
 import { CashDesk } from './cashDesk'
-import type { Books } from './index'
-import { businessDay } from './period'
-import type { Line, Task } from './records'
 
 const DAY = 24 * 60 * MINUTE
 /** So long guests come each day. */
@@ -44,9 +44,8 @@ class Pool {
 }
 
 /** Writes a store's last months. Each day has its own seed, so it comes out alike whenever the backend starts. */
-export function writeHistory(books: Books) {
+export function writeHistory(books: Books, now: number) {
   const { world, store } = books
-  const now = world.openedAt
   const idsOf = (list: { id: number }[]) => list.map((one) => one.id)
 
   const staff = ofStore(world.staff, store)

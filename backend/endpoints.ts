@@ -1,9 +1,8 @@
 import type { Api, Endpoint } from '@contract'
-import type { Backend } from '../backend'
-import type { Owner, Staff, Store } from '../world/entities'
+import type { Backend } from './backend'
+import type { Received } from './core/params'
+import type { Owner, Staff, Store } from './world'
 
-/** Parameters as they arrive: what they hold is up to the phone. See `params.ts`. */
-export type Received<Params> = { [K in keyof Params]?: unknown }
 export type ParamsOf<E extends Endpoint> = Received<Api[E]['params']>
 
 /** What every handler gets besides its parameters. */

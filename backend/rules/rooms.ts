@@ -1,11 +1,9 @@
-import { roomStates, same } from '@contract'
+import { roomStates, same, serviceStates } from '@contract'
 import { listOf } from '../core/params'
 import { refuse } from '../core/refusal'
-import type { Floor } from '../floor/changes'
-import { find, findIn, ofStore } from '../world'
-import { roomState, tagsIn } from '../world/derive'
-import type { HandTag, Room } from '../world/entities'
-import { checkoutOf } from './shapes'
+import { find, findIn, ofStore, type HandTag, type Room } from '../world'
+import { checkoutOf, clocksIn, roomState, tagsIn } from '../world/derive'
+import type { Floor } from './floor'
 
 const { free, occupied, toClean, cleaning, repair, reserved, serviceOver } = roomStates
 
@@ -25,9 +23,9 @@ export const tagsByCode = ({ world, store }: Place, codes: string[]) =>
   )
 
 /** Refuses to touch a room that has no guests or is being settled. */
-export function needGuests(floor: Pick<Floor, 'world' | 'clock'>, room: Room) {
+export function needGuests(floor: Pick<Floor, 'world'>, room: Room) {
   if (!hasGuests(room)) refuse(`房间${room.code}没有客人`)
-  if (checkoutOf(floor, room)) refuse(`房间${room.code}正在结账`)
+  if (checkoutOf(floor.world, room)) refuse(`房间${room.code}正在结账`)
 }
 
 function checkEntry({ world }: Floor, tags: HandTag[]) {
@@ -37,9 +35,9 @@ function checkEntry({ world }: Floor, tags: HandTag[]) {
   }
 }
 
-function enter({ clock }: Floor, room: Room, tags: HandTag[]) {
+function enter({ time }: Floor, room: Room, tags: HandTag[]) {
   for (const tag of tags)
-    Object.assign(tag, { status: 1, roomId: room.id, issuedAt: tag.issuedAt ?? clock.now() })
+    Object.assign(tag, { status: 1, roomId: room.id, issuedAt: tag.issuedAt ?? time.now() })
 }
 
 interface Arrival {
@@ -50,10 +48,10 @@ interface Arrival {
 
 /** Guests take a free or reserved room. */
 export function openRoom(floor: Floor, room: Room, { tags = [], card, remark }: Arrival = {}) {
-  const { clock, staff, changed } = floor
+  const { time, staff, changed } = floor
   if (room.status !== free && room.status !== reserved) refuse(`房间${room.code}不是空闲房`)
   checkEntry(floor, tags)
-  const now = clock.now()
+  const now = time.now()
   Object.assign(room, {
     status: occupied,
     since: now,
@@ -91,21 +89,21 @@ export function handOut(floor: Floor, tags: HandTag[]) {
 }
 
 /** Free, to clean, being cleaned, under repair: whoever holds the right decides, as long as nobody has taken the room. */
-export function setStatus({ clock, changed }: Floor, room: Room, status: number, remark: string) {
+export function setStatus({ time, changed }: Floor, room: Room, status: number, remark: string) {
   const states: number[] = [free, toClean, cleaning, repair]
   if (!states.includes(status)) refuse('房态有误')
-  if (!states.includes(roomState(room, clock.now()))) refuse(`房间${room.code}正在使用`)
-  Object.assign(room, { status, since: clock.now(), remark })
+  if (!states.includes(roomState(room, time.now()))) refuse(`房间${room.code}正在使用`)
+  Object.assign(room, { status, since: time.now(), remark })
   changed.rooms.add(room)
 }
 
 export function setRest(floor: Floor, room: Room, resting: boolean) {
   needGuests(floor, room)
-  room.restingSince = resting ? (room.restingSince ?? floor.clock.now()) : undefined
+  room.restingSince = resting ? (room.restingSince ?? floor.time.now()) : undefined
   floor.changed.rooms.add(room)
 }
 
-export function callWaiter({ world, clock, changed }: Floor, room: Room) {
+export function callWaiter({ world, time, changed }: Floor, room: Room) {
   if (!hasGuests(room)) refuse(`房间${room.code}没有客人`)
   const { id: roomId, storeId } = room
   world.calls.push({
@@ -114,30 +112,41 @@ export function callWaiter({ world, clock, changed }: Floor, room: Room) {
     roomId,
     waiter: true,
     text: '呼叫服务员',
-    createdAt: clock.now(),
+    createdAt: time.now(),
   })
   changed.rooms.add(room)
 }
 
-export function handleCalls({ world, clock, changed }: Floor, room: Room) {
-  for (const call of world.calls) if (call.roomId === room.id) call.handledAt ??= clock.now()
+export function handleCalls({ world, time, changed }: Floor, room: Room) {
+  for (const call of world.calls) if (call.roomId === room.id) call.handledAt ??= time.now()
   changed.rooms.add(room)
 }
 
 /** Holds a free room for guests, or changes for how long and by whom a reserved one is held. */
 export function book(floor: Floor, room: Room, from: number, endTime: number, saleId: unknown) {
-  const { world, store, clock, changed } = floor
-  if (roomState(room, clock.now()) !== from)
+  const { world, store, time, changed } = floor
+  if (roomState(room, time.now()) !== from)
     refuse(from === reserved ? `房间${room.code}没有预订` : `房间${room.code}不是空闲房`)
-  if (!(endTime > clock.now())) refuse('保留时间已过')
+  if (!(endTime > time.now())) refuse('保留时间已过')
   const sale = findIn(world.staff, store, saleId, '员工')
   Object.assign(room, { status: reserved, booking: { endTime, saleId: sale.id } })
-  if (from === free) room.since = clock.now()
+  if (from === free) room.since = time.now()
   changed.rooms.add(room)
 }
 
-export function cancelBooking({ clock, changed }: Floor, room: Room) {
-  if (roomState(room, clock.now()) !== reserved) refuse(`房间${room.code}没有预订`)
-  Object.assign(room, { status: free, since: clock.now(), booking: undefined })
+export function cancelBooking({ time, changed }: Floor, room: Room) {
+  if (roomState(room, time.now()) !== reserved) refuse(`房间${room.code}没有预订`)
+  Object.assign(room, { status: free, since: time.now(), booking: undefined })
   changed.rooms.add(room)
+}
+
+/** A room's service is over when the last of its clocks has ended, and goes on when another begins. */
+export function settlePhases({ world, time, changed }: Floor) {
+  for (const room of changed.rooms) {
+    if (!hasGuests(room)) continue
+    const clocks = clocksIn(world, room)
+    const isOver = clocks.length && clocks.every((one) => one.serviceStatus === serviceStates.finished)
+    const status = isOver ? serviceOver : occupied
+    if (status !== room.status) Object.assign(room, { status, since: time.now() })
+  }
 }

@@ -1,8 +1,6 @@
 import { serviceStates } from '@contract'
-import { ofStore, type World } from '../world'
-import type { ServiceClock, Store } from '../world/entities'
-import { toCents, total } from './amounts'
-import { writeHistory } from './history'
+import { toCents, total } from '../core/amounts'
+import { ofStore, type ServiceClock, type Store, type World } from '../world'
 import { payMethods, type Bill, type Line, type Records, type TagUse } from './records'
 
 /**
@@ -22,8 +20,11 @@ export class Books {
   constructor(
     readonly world: World,
     readonly store: Store,
-  ) {
-    writeHistory(this)
+  ) {}
+
+  writePast?: (books: Books) => void
+  beginWith(writePast: (books: Books) => void) {
+    this.writePast = writePast
   }
 
   /** Writes down what has happened. A record with a known id takes the place of the former one. */
@@ -85,10 +86,15 @@ export class Books {
   }
 }
 
+const shelves = new WeakMap<Store, Books>()
+
 /** A store's books. They are written when somebody first asks for them. */
 export function booksOf(world: World, store: Store): Books {
-  const books = world.books.get(store.id) ?? new Books(world, store)
-  world.books.set(store.id, books)
+  const books = shelves.get(store) ?? new Books(world, store)
+  shelves.set(store, books)
+  const { writePast } = books
+  books.writePast = undefined
+  writePast?.(books)
   return books
 }
 

@@ -1,7 +1,14 @@
-import type { Random } from '../world/random'
-import { toCents, total } from './amounts'
-import type { Books } from './index'
-import { payMethods, type Bill, type Line, type MemberCard, type Payment, type Reduction } from './records'
+import { toCents, total } from '../../core/amounts'
+import type { Random } from '../../core/random'
+import type { Books } from '../../ledger/books'
+import {
+  payMethods,
+  type Bill,
+  type Line,
+  type MemberCard,
+  type Payment,
+  type Reduction,
+} from '../../ledger/records'
 
 const cardTypes = [
   { name: '银卡', price: 500, gift: 50 },

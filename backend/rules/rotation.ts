@@ -1,24 +1,25 @@
 import { same, techStates } from '@contract'
 import { refuse } from '../core/refusal'
-import type { Floor } from '../floor/changes'
+import type { ServiceClock } from '../world'
 import { bookingOf, technicianState, turnOf } from '../world/derive'
-import type { ServiceClock } from '../world/entities'
-import { endClock, groupsWith } from './clocks'
+import { endClock } from './clocks'
+import type { Floor } from './floor'
+import { groupsWith, moveSeat } from './queues'
 
 /** Takes a free technician out of the rotation until they return. */
-export function suspend({ world, clock, changed }: Floor, staffId: number) {
+export function suspend({ world, time, changed }: Floor, staffId: number) {
   const turn = turnOf(world, staffId) ?? refuse('技师不在排钟分组中')
-  const state = technicianState(world, staffId, clock.now())
+  const state = technicianState(world, staffId, time.now())
   if (state === techStates.suspended) refuse('技师已停牌')
   if (state !== techStates.free) refuse('技师不是空闲状态，不能停牌')
-  turn.suspendedAt = clock.now()
+  turn.suspendedAt = time.now()
   changed.technicians.add(staffId)
 }
 
 export function endAndSuspend(floor: Floor, clock: ServiceClock) {
   endClock(floor, clock)
   const turn = turnOf(floor.world, clock.staffId)
-  if (turn) turn.suspendedAt = floor.clock.now()
+  if (turn) turn.suspendedAt = floor.time.now()
 }
 
 interface Return {
@@ -40,13 +41,13 @@ export function returnToQueue(floor: Floor, staffId: number, { groupIds, positio
   turn.suspendedAt = undefined
   turn.passed += passed
   turn.awayFrom = own.filter((group) => !chosen.includes(group)).map(({ id }) => id)
-  if (position) for (const group of chosen) floor.changed.seat(group, staffId, position === 1 ? 0 : Infinity)
+  if (position) for (const group of chosen) moveSeat(floor, group, staffId, position === 1 ? 0 : Infinity)
   floor.changed.technicians.add(staffId)
 }
 
 /** The technician isn't held for the booking any more; without technicians it is cancelled. */
-export function cancelBookingOf({ world, clock, changed }: Floor, staffId: number) {
-  const booking = bookingOf(world, staffId, clock.now()) ?? refuse('技师没有预约')
+export function cancelBookingOf({ world, time, changed }: Floor, staffId: number) {
+  const booking = bookingOf(world, staffId, time.now()) ?? refuse('技师没有预约')
   booking.staffIds = booking.staffIds.filter((id) => id !== staffId)
   if (!booking.staffIds.length) booking.status = 2
   changed.technicians.add(staffId)

@@ -1,12 +1,10 @@
 import { errCodes, roomStates, serviceStates } from '@contract'
 import { refuse } from '../core/refusal'
-import type { Floor } from '../floor/changes'
-import { endClock } from '../technicians/clocks'
-import { find } from '../world'
-import { clocksIn, roomDue, roomState, tagsIn, waitingIn } from '../world/derive'
-import type { HandTag, Lock, Room } from '../world/entities'
-import { hasGuests, needGuests } from './rules'
-import { isBilledByTime } from './shapes'
+import { find, type HandTag, type Lock, type Room } from '../world'
+import { clocksIn, isBilledByTime, roomDue, roomState, tagsIn, waitingIn } from '../world/derive'
+import { endClock } from './clocks'
+import type { Floor } from './floor'
+import { hasGuests, needGuests } from './rooms'
 
 /** What a room is without guests. */
 const EMPTY = {
@@ -20,20 +18,20 @@ const EMPTY = {
   remark: '',
 } satisfies Partial<Room>
 
-const leave = ({ clock }: Floor, room: Room) =>
-  Object.assign(room, EMPTY, { status: roomStates.toClean, since: clock.now(), cards: [] })
+const leave = ({ time }: Floor, room: Room) =>
+  Object.assign(room, EMPTY, { status: roomStates.toClean, since: time.now(), cards: [] })
 
 /** The guests move into a free room with all that is theirs. */
 export function changeRoom(floor: Floor, from: Room, to: Room) {
   const { world, changed } = floor
   needGuests(floor, from)
-  if (isBilledByTime(floor, from)) refuse('房间计费中，不能换房')
-  if (roomState(to, floor.clock.now()) !== roomStates.free) refuse(`房间${to.code}不是空闲房`)
+  if (isBilledByTime(from, floor.time.now())) refuse('房间计费中，不能换房')
+  if (roomState(to, floor.time.now()) !== roomStates.free) refuse(`房间${to.code}不是空闲房`)
   const { status, since, guests, openTime, openStaffId, restingSince, joined, remark, cards } = from
   Object.assign(to, { status, since, guests, openTime, openStaffId, restingSince, joined, remark, cards })
   for (const clock of clocksIn(world, from)) {
     clock.roomId = to.id
-    changed.clock(clock)
+    changed.service(clock)
   }
   for (const tag of tagsIn(world, from)) tag.roomId = to.id
   for (const call of world.calls) if (call.roomId === from.id && !call.handledAt) call.roomId = to.id
@@ -45,15 +43,15 @@ export function changeRoom(floor: Floor, from: Room, to: Room) {
 
 /** The guests leave for good. Whatever still runs for them ends. */
 export function vacate(floor: Floor, rooms: Room[]) {
-  const { world, clock, changed } = floor
+  const { world, time, changed } = floor
   for (const room of rooms) {
     needGuests(floor, room)
-    if (isBilledByTime(floor, room)) refuse(`房间${room.code}计费未结束，不能退房`)
+    if (isBilledByTime(room, time.now())) refuse(`房间${room.code}计费未结束，不能退房`)
     const waiting = clocksIn(world, room).find((one) => one.serviceStatus === serviceStates.notReported)
     if (waiting) refuse(`技师${find(world.staff, waiting.staffId, '技师').cardNo}未报钟，不能退房`)
     if (roomDue(world, room) > 0) refuse('房间有未结账单，请先结账', errCodes.unpaidBill)
   }
-  const now = clock.now()
+  const now = time.now()
   for (const room of rooms) {
     for (const one of clocksIn(world, room)) {
       if (one.serviceStatus === serviceStates.inService) endClock(floor, one)
@@ -70,9 +68,9 @@ export function vacate(floor: Floor, rooms: Room[]) {
 
 /** A checkout holds what it settles, so that nobody changes it meanwhile. Whoever has it already may go on. */
 function lock(floor: Floor, held: (Room | HandTag)[]) {
-  const { staff, clock } = floor
+  const { staff, time } = floor
   for (const one of held) if (one.lock && one.lock.staffId !== staff.id) refuse(`${one.code}正在由他人结账`)
-  const mine: Lock = { staffId: staff.id, since: clock.now() }
+  const mine: Lock = { staffId: staff.id, since: time.now() }
   for (const one of held) one.lock ??= mine
 }
 

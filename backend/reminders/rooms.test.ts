@@ -1,11 +1,11 @@
 import { reminderKinds, type RoomReminderSettings } from '@contract'
 import { beforeEach, expect, test } from 'vitest'
 import { Backend } from '../backend'
-import { MINUTE } from '../core/clock'
-import type { StaffContext } from '../core/endpoints'
-import type { Room, ServiceClock } from '../world/entities'
+import { MINUTE } from '../core/time'
+import type { StaffContext } from '../endpoints'
+import type { Room, ServiceClock } from '../world'
+import { remindersFor } from './rooms'
 import { roomReminderSettings } from './settings'
-import { remindersFor } from './undo'
 
 const LIMIT = 10
 let context: StaffContext
@@ -14,12 +14,12 @@ let now: number
 
 beforeEach(() => {
   const backend = new Backend({ secret: '' })
-  const { world, clock } = backend
+  const { world, time } = backend
   const store = world.stores[0]!
   const staff = world.staff.find((one) => one.storeId === store.id)!
   context = Object.assign(Object.create(backend), { store, staff })
-  clock.set('2026-03-05T14:30:00+08:00')
-  now = clock.now()
+  time.set('2026-03-05T14:30:00+08:00')
+  now = time.now()
   room = world.rooms.find((one) => one.storeId === store.id && one.status === 0)!
 })
 
@@ -60,7 +60,7 @@ const since: [kind: number, name: string, begin: (at: number) => void][] = [
 test.each(since)('kind %i: %s counts from its minutes on', (kind, _, begin) => {
   begin(now - (LIMIT - 1) * MINUTE)
   expect(remind()).toEqual([])
-  context.clock.advance(MINUTE)
+  context.time.advance(MINUTE)
   expect(remind().map(({ type }) => type)).toEqual([kind])
   expect(remind({ [reminderKinds[kind - 1]!.see]: false })).toEqual([])
 })
@@ -68,7 +68,7 @@ test.each(since)('kind %i: %s counts from its minutes on', (kind, _, begin) => {
 test('a booked room is on the list until its time is up', () => {
   Object.assign(room, { status: 5, booking: { endTime: now + 2 * MINUTE, saleId: context.staff.id } })
   expect(remind()).toMatchObject([{ type: 5, object: { formattedEndTime: '14:32', minutesSinceEnd: 2 } }])
-  context.clock.advance(2 * MINUTE)
+  context.time.advance(2 * MINUTE)
   expect(remind()).toEqual([])
 })
 

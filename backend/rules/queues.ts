@@ -1,0 +1,15 @@
+import { ofStore, type QueueGroup } from '../world'
+import type { Floor } from './floor'
+
+export const groupsWith = ({ world, store }: Pick<Floor, 'world' | 'store'>, staffId: number) =>
+  ofStore(world.queueGroups, store).filter((group) => group.seats.includes(staffId))
+
+/** Gives a technician another seat in a queue; past the end is the tail. Who has none there gets none. */
+export function moveSeat({ changed }: Floor, group: QueueGroup, staffId: number, seat: number) {
+  if (!group.seats.includes(staffId)) return
+  const seats = group.seats.filter((id) => id !== staffId)
+  seats.splice(seat, 0, staffId)
+  group.seats = seats
+  changed.technicians.add(staffId)
+  changed.moves.push({ group, staffId, seat: seats.indexOf(staffId) })
+}

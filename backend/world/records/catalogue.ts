@@ -1,0 +1,44 @@
+/** A service that technicians perform. */
+export interface Item {
+  id: number
+  storeId: number
+  code: string
+  name: string
+  /** Its kind: foot massage, spa, ... */
+  typeId: number
+  price: number
+  minutes: number
+  plusPrice: number
+  plusMinutes: number
+  /** A small item beside a main one; it isn't counted as a clock. */
+  small: boolean
+}
+
+export interface ItemType {
+  id: number
+  storeId: number
+  name: string
+}
+
+export interface GoodsType {
+  id: number
+  storeId: number
+  name: string
+}
+
+/** Drinks, snacks and other things that a store sells. */
+export interface Goods {
+  id: number
+  storeId: number
+  typeId: number
+  code: string
+  name: string
+  price: number
+}
+
+export const catalogueRecords = () => ({
+  itemTypes: [] as ItemType[],
+  items: [] as Item[],
+  goodsTypes: [] as GoodsType[],
+  goods: [] as Goods[],
+})

@@ -1,0 +1,58 @@
+export type Rights = 'all' | 'technician' | 'none'
+
+/** A staff member of one store. Somebody who works in two stores has two records with one phone number. */
+export interface Staff {
+  id: number
+  storeId: number
+  phone: string
+  name: string
+  /** Job number. */
+  cardNo: string
+  /** "0" female, anything else male. */
+  sex: string
+  /** "1" manager, "2" technician, "3" waiter, "4" cashier. */
+  staffType: string
+  deptName: string
+  entryTime: string
+  salary: number
+  /** 1: wants no push messages. */
+  msgSwitch: number
+  /** What the store's permission menu grants them. */
+  rights: Rights
+  /** Duty, see `workStates`. */
+  workStatus: number
+  /** Kind of leave: 1 rest, 2 personal, 3 sick, 4 temporary. */
+  workStatusType?: number
+  /** When the leave ends. */
+  leaveUntil?: number
+  grade?: string
+  /** Name of the shift. */
+  shift: string
+}
+
+export interface Owner {
+  id: number
+  phone: string
+  name: string
+  companyId: number
+  storeIds: number[]
+  defaultStore: number
+  msgSwitch: number
+  reportFormType: string
+}
+
+/** How a staff member arranged their workbench; what they never touched follows the defaults. */
+export interface Workbench {
+  staffId: number
+  /** Operations and cards in display order. */
+  tiles?: number[]
+  cards?: number[]
+  /** The cards' own settings by card id. */
+  settings: Record<number, object>
+}
+
+export const staffRecords = () => ({
+  staff: [] as Staff[],
+  owners: [] as Owner[],
+  workbenches: [] as Workbench[],
+})

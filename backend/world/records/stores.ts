@@ -1,0 +1,32 @@
+import type { AppVersion, StoreSettings } from '@contract'
+
+export interface Company {
+  id: number
+  name: string
+  /** 1: room stores count passenger flow with added clocks. */
+  roomFlow: number
+  /** 1: hand-tag stores count passenger flow by hand tags. */
+  handFlow: number
+}
+
+export interface Store {
+  id: number
+  companyId: number
+  name: string
+  address: string
+  tel: string
+  mainPicture: string | null
+  setTime: string
+  /** See `storeModels`. */
+  storeModel: number
+  /** When a suspension ends, 0: a place in the queue is chosen, 1: the rotations that have passed. */
+  bellsType: number
+  settings: Partial<StoreSettings>
+}
+
+export const storeRecords = () => ({
+  companies: [] as Company[],
+  stores: [] as Store[],
+  /** The latest published version of the app. */
+  release: { ver: '1.0.0', downloadLink: '', updateContentList: [], updateType: 1 } as AppVersion,
+})
