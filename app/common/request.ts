@@ -154,6 +154,17 @@ function endLogin(refused: string, reason: string) {
     .then(() => tell && msg(expectedEnd?.token === refused ? expectedEnd.reason : reason, 3000))
 }
 
+let checking = false
+/** Asks for no other reason than to learn whether the login still holds; one that has ended leads to the login page. */
+export function checkLogin() {
+  // Questions that hang would take up the few connections that a phone has.
+  if (checking) return
+  checking = true
+  void send('POST', '/api/appletMenu/getMenuList')
+    .catch(() => {})
+    .then(() => (checking = false))
+}
+
 let expectedEnd: { token: string; reason: string } | undefined
 
 /**
@@ -167,7 +178,7 @@ export async function replacingLogin<Reply>(call: Promise<Reply>, reason: string
   } catch (error) {
     if (error instanceof NoAnswer) {
       expectedEnd = { token, reason }
-      void send('POST', '/api/appletMenu/getMenuList').catch(() => {})
+      checkLogin()
     }
     throw error
   }

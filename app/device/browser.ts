@@ -14,6 +14,8 @@ export function browserDevice(pushAddress: string): Device {
       const message: unknown = JSON.parse(String(data))
       receivers.forEach((receive) => receive(message))
     }
+    // A browser opens one socket at a time: an attempt that hangs would hold up the live link of the boards.
+    setTimeout(() => socket.readyState === WebSocket.CONNECTING && socket.close(), 5000)
     socket.onclose = () => setTimeout(connect, 5000)
   }
 

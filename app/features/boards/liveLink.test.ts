@@ -1,30 +1,30 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { effectScope, ref } from 'vue'
+import { getCurrentScope, nextTick, ref } from 'vue'
+import { checkLogin } from '@/common/request'
 import { installDevice, type Device } from '@/device'
-import { liveLink, useLiveLink } from './liveLink'
+import { back } from '@/frame'
+import { cover, onPage } from '@/frame/testPage'
+import { useLiveLink } from './liveLink'
+
+vi.mock('@/common/request', () => ({ checkLogin: vi.fn() }))
 
 class FakeSocket {
-  static readonly OPEN = 1
   static all: FakeSocket[] = []
-  readyState = 0
+  readonly madeAt = Date.now()
+  closed = false
   sent: string[] = []
-  onopen = () => {}
-  onclose = () => {}
-  onmessage: (event: { data: string }) => void = () => {}
-  constructor(readonly address: string) {
+  onopen?: () => void
+  onclose?: () => void
+  onmessage?: (event: { data: string }) => void
+  constructor() {
     FakeSocket.all.push(this)
   }
-  open() {
-    this.readyState = 1
-    this.onopen()
-  }
-  drop() {
-    this.readyState = 3
-    this.onclose()
-  }
+  open = () => this.onopen?.()
+  hear = (data: string) => this.onmessage?.({ data })
   send = (text: string) => void this.sent.push(text)
   close() {
-    if (this.readyState !== 3) this.drop()
+    this.closed = true
+    this.onclose?.()
   }
 }
 
@@ -32,6 +32,30 @@ let wake = () => {}
 const last = () => FakeSocket.all.at(-1)!
 const frame = vi.fn()
 const reopened = vi.fn()
+const pass = async (seconds: number) => {
+  await nextTick()
+  await vi.advanceTimersByTimeAsync(seconds * 1000)
+}
+/** When each connection was asked for, in seconds after the first. */
+const attempts = () =>
+  FakeSocket.all.map(({ madeAt }) => Math.round((madeAt - FakeSocket.all[0]!.madeAt) / 1000))
+async function refuseFor(seconds: number) {
+  for (let second = 0; second < seconds; second++) {
+    if (!last().closed) last().close()
+    await pass(1)
+  }
+}
+
+/** A board that has started its link. */
+async function board() {
+  const failed = ref('')
+  const link = await onPage(() => ({
+    ...useLiveLink({ address: () => 'ws://store', frame, reopened, failed }),
+    scope: getCurrentScope()!,
+  }))
+  link.start()
+  return { ...link, failed }
+}
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -47,80 +71,100 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('holds one link, retries with growing waits, and stops for good at the end', () => {
-  const link = liveLink({ address: () => 'ws://store', frame, reopened })
-  link.start()
-  link.start()
+it('holds one link, retries with growing waits and then steadily, and stops for good at the end', async () => {
+  const { start, scope, stale } = await board()
   last().open()
-  link.start()
-  expect(FakeSocket.all).toHaveLength(1)
-
-  last().drop()
-  for (const wait of [1, 2, 4, 8, 16]) {
-    const before = FakeSocket.all.length
-    vi.advanceTimersByTime(wait * 1000 - 1)
-    expect(FakeSocket.all).toHaveLength(before)
-    vi.advanceTimersByTime(1)
-    expect(FakeSocket.all).toHaveLength(before + 1)
-    last().drop()
-  }
-  vi.advanceTimersByTime(600_000)
-  expect(FakeSocket.all).toHaveLength(6)
-
-  wake()
+  start()
+  await refuseFor(9)
+  expect(stale.value).toBe(false)
+  await refuseFor(42)
+  expect(attempts()).toEqual([0, 1, 3, 7, 15, 31, 41, 51])
+  expect(stale.value).toBe(true)
+  expect(checkLogin).toHaveBeenCalled()
   expect(reopened).not.toHaveBeenCalled()
+
   last().open()
+  await nextTick()
+  expect(stale.value).toBe(false)
   expect(reopened).toHaveBeenCalledOnce()
-  last().drop()
-  link.end()
-  vi.advanceTimersByTime(600_000)
-  expect(FakeSocket.all).toHaveLength(7)
+  await refuseFor(2)
+  expect(attempts().slice(8)).toEqual([52])
+  scope.stop()
+  wake()
+  await pass(600)
+  expect(FakeSocket.all).toHaveLength(9)
 })
 
-it('beats once after each opening and each answer, and hands on what is a frame', () => {
-  const link = liveLink({ address: () => 'ws://store', frame, reopened })
-  link.start()
+it('rests after its retries while another page covers the board', async () => {
+  await board()
+  await Promise.all([cover(), pass(0)])
+  await refuseFor(120)
+  expect(attempts()).toEqual([0, 1, 3, 7, 15, 31])
+  back()
+  await pass(0)
+  expect(attempts().at(-1)).toBe(120)
+})
+
+it('gives up connections that hang, and at once on a wake-up', async () => {
+  await board()
+  await pass(70)
+  wake()
+  expect(attempts()).toEqual([0, 10, 20, 30, 40, 56, 66, 70])
+  expect(FakeSocket.all.filter(({ closed }) => !closed)).toEqual([last()])
+})
+
+it('takes a heartbeat without an answer for a dead link', async () => {
+  await board()
   last().open()
-  vi.advanceTimersByTime(120_000)
-  expect(last().sent).toEqual(['heartbeat'])
-  last().onmessage({ data: '{"code":120}' })
-  vi.advanceTimersByTime(25_000)
-  expect(last().sent).toHaveLength(2)
-  for (const data of ['hello', '{code', '{"code":1100,"data":{"id":1}}']) last().onmessage({ data })
+  await pass(25)
+  last().hear('{"code":120}')
+  await pass(34)
+  expect(last()).toMatchObject({ sent: ['heartbeat', 'heartbeat'], closed: false })
+  await pass(2)
+  last().open()
+  expect(reopened).toHaveBeenCalledOnce()
+  // The next one needn't prove itself first.
+  await pass(36)
+  expect(attempts()).toEqual([0, 61, 97])
+})
+
+it('stays with a backend that never answers a heartbeat, once a second link has shown it', async () => {
+  await board()
+  last().open()
+  await pass(36)
+  last().open()
+  await pass(600)
+  expect(FakeSocket.all.map(({ sent }) => sent)).toEqual([['heartbeat'], ['heartbeat']])
+})
+
+it('hands on what is a frame', async () => {
+  await board()
+  last().open()
+  for (const data of ['hello', '{code', '{"code":120}', '{"code":1100,"data":{"id":1}}']) last().hear(data)
   expect(frame.mock.calls).toEqual([[{ code: 1100, data: { id: 1 } }]])
 })
 
-it('asks for another load when the link was slow to open', () => {
-  const link = liveLink({ address: () => 'ws://store', frame, reopened })
-  link.start()
-  vi.advanceTimersByTime(3000)
+it('asks for another load when the link was slow to open, and after a sleep', async () => {
+  await board()
+  await pass(3)
   last().open()
   expect(reopened).toHaveBeenCalledOnce()
+  wake()
+  last().open()
+  expect(reopened).toHaveBeenCalledTimes(2)
 })
 
-it('takes a link that slept for a lost one', () => {
-  const link = liveLink({ address: () => 'ws://store', frame, reopened })
-  link.start()
+it('owns up to a failed load, and tries it again with every minute and wake-up', async () => {
+  const { failed, stale } = await board()
   last().open()
-  vi.advanceTimersByTime(10_000)
-  wake()
-  expect(FakeSocket.all).toHaveLength(1)
-  vi.advanceTimersByTime(60_000)
-  wake()
-  last().open()
-  expect(FakeSocket.all).toHaveLength(2)
-  expect(reopened).toHaveBeenCalledOnce()
-})
-
-it('tries a failed load again when the network returns, also where the link has held', () => {
-  const failed = ref('')
-  const scope = effectScope()
-  scope.run(() => useLiveLink({ address: () => 'ws://store', frame, reopened, failed }).start())
-  last().open()
-  wake()
-  expect(reopened).not.toHaveBeenCalled()
+  last().send = () => last().hear('{"code":120}')
+  await pass(60)
   failed.value = '网络异常'
-  wake()
+  await pass(59)
+  expect(stale.value).toBe(true)
+  expect(reopened).not.toHaveBeenCalled()
+  await pass(1)
   expect(reopened).toHaveBeenCalledOnce()
-  scope.stop()
+  wake()
+  expect(reopened).toHaveBeenCalledTimes(2)
 })

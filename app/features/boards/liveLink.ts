@@ -1,12 +1,19 @@
-import { onScopeDispose, shallowRef, type Ref } from 'vue'
+import { onScopeDispose, shallowRef, watch, type Ref } from 'vue'
+import { checkLogin } from '@/common/request'
 import { device } from '@/device'
+import { usePage } from '@/frame'
 
-const MAX_RETRIES = 5
+/** The waits before the first tries after a drop. */
+const RETRIES = [1000, 2000, 4000, 8000, 16_000]
+/** The wait before every further try: a backend that is back sends no word of it. */
+const KEEP_TRYING = 10_000
 const HEARTBEAT = 25_000
-/** An open link that has been silent for longer slept through its heartbeats, and frames with them. */
-const SILENCE = 30_000
+const HEARTBEAT_ANSWER = 120
+/** How long a connection may take to open, a heartbeat to be answered, and a board to be behind without saying so. */
+const PATIENCE = 10_000
 /** What a board has loaded may be older than a link that took longer to open. */
 const SLOW = 1000
+const MINUTE = 60_000
 
 /** A message of the link: what changed, and its new record. */
 export interface SocketFrame {
@@ -14,103 +21,140 @@ export interface SocketFrame {
   data?: unknown
 }
 
-interface Listener {
+interface Board {
   /** Asked at every start; no link without one. */
   address: () => string | undefined
   frame: (frame: SocketFrame) => void
-  /** The link is there after it was lost, or at last: frames sent meanwhile are gone, so load again. */
+  /**
+   * The board may have missed something: it loads again, in the background. When that fails it keeps its tiles, shows
+   * no toast and sets `failed`.
+   */
   reopened: () => void
+  /** Why the board's last load failed, in whole or in part. It holds until a load has succeeded. */
+  failed: Readonly<Ref<string>>
 }
 
-/** One link to the store's live frames. It comes back by itself after a drop, and at once when the phone wakes up. */
-export function liveLink({ address, frame, reopened }: Listener) {
-  const connected = shallowRef(false)
+/**
+ * Keeps a board true, from `start` until the board ends: one link to the store's live frames that comes back by itself,
+ * and another load after every gap and every failure. While `stale`, the board shows `NotLive`.
+ */
+export function useLiveLink({ address, frame, reopened, failed }: Board) {
+  const page = usePage()
+  const link = liveLink({ address, frame, reopened, wanted: () => page.active.value })
+  onScopeDispose(link.end)
+
+  const stale = shallowRef(false)
+  let stopWaiting = () => {}
+  watch(
+    () => link.lost.value || !!failed.value,
+    (behind) => {
+      stopWaiting()
+      if (behind) stopWaiting = page.later(PATIENCE, () => (stale.value = true))
+      else stale.value = false
+    },
+  )
+  page.every(MINUTE, () => failed.value && reopened())
+  watch(page.active, (shown) => shown && link.lost.value && link.start())
+
+  // Nothing tells whether a link has outlived a sleep or a change of network, and asking it takes longer than a new one.
+  onScopeDispose(
+    device().onWake(() => {
+      link.renew()
+      if (failed.value) reopened()
+    }),
+  )
+  return { start: link.start, stale }
+}
+
+/** The connection itself. After its first retries it goes on trying for as long as it is `wanted`. */
+function liveLink({ address, frame, reopened, wanted }: Omit<Board, 'failed'> & { wanted: () => boolean }) {
+  /** There should be a link, and none is open. */
+  const lost = shallowRef(false)
   let socket: WebSocket | undefined
-  let openAddress: string | undefined
+  let leadsTo: string | undefined
   let retries = 0
-  let dropped = false
-  let lastWord = 0
-  let heartbeat: ReturnType<typeof setTimeout> | undefined
-  let retry: ReturnType<typeof setTimeout> | undefined
+  /** Frames may have gone by unheard. */
+  let missed = false
+  /** Whether this backend answers heartbeats at all; unknown before the first one. */
+  let answers: boolean | undefined
+  /** The link waits for one thing at a time: its opening, the next heartbeat, that one's answer, or the next try. */
+  let timer: ReturnType<typeof setTimeout> | undefined
+  function after(ms: number, next: () => void) {
+    clearTimeout(timer)
+    timer = setTimeout(next, ms)
+  }
 
   /** Keeps the present link when it leads to the same address. */
   function start() {
-    const wanted = address()
-    if (socket && openAddress === wanted) return
+    const to = address()
+    if (socket && leadsTo === to) return
     close()
-    if (!wanted) return
-    openAddress = wanted
-    const mine = (socket = new WebSocket(wanted))
+    leadsTo = to
+    lost.value = !!to
+    if (!to) return
+    const link = (socket = new WebSocket(to))
     const asked = Date.now()
+    after(PATIENCE, () => tryAgain(PATIENCE))
 
-    mine.onopen = () => {
-      if (mine !== socket) return
-      connected.value = true
+    link.onopen = () => {
+      lost.value = false
       retries = 0
-      arm(mine)
-      if (dropped || Date.now() - asked > SLOW) reopened()
-      dropped = false
+      after(HEARTBEAT, beat)
+      if (missed || Date.now() - asked > SLOW) reopened()
+      missed = false
     }
-    mine.onmessage = ({ data }) => {
-      if (mine !== socket) return
-      lastWord = Date.now()
+    link.onmessage = ({ data }) => {
       const received = read(String(data))
-      if (received?.code === 120) arm(mine)
-      else if (received) frame(received)
+      if (received?.code === HEARTBEAT_ANSWER) {
+        answers = true
+        after(HEARTBEAT, beat)
+      } else if (received) frame(received)
     }
-    mine.onclose = () => {
-      if (mine !== socket) return
-      close()
-      dropped = true
-      if (retries >= MAX_RETRIES) return console.info('live link: given up')
-      retry = setTimeout(start, 1000 * 2 ** retries++)
+    link.onclose = () => {
+      // A link that is turned away isn't told why.
+      if (lost.value) checkLogin()
+      tryAgain()
     }
   }
 
-  /** One heartbeat, a while after the link has opened or answered. */
-  function arm(link: WebSocket) {
-    lastWord = Date.now()
-    clearTimeout(heartbeat)
-    heartbeat = setTimeout(() => link.readyState === WebSocket.OPEN && link.send('heartbeat'), HEARTBEAT)
+  function beat() {
+    if (answers !== false) after(PATIENCE, unanswered)
+    socket?.send('heartbeat')
+  }
+
+  function unanswered() {
+    // The very first link may have died young: it is replaced once, before the backend counts as one that never answers.
+    answers ??= false
+    tryAgain()
+  }
+
+  /** `waited`: the part of the wait that a hanging attempt has used up. */
+  function tryAgain(waited = 0) {
+    close()
+    lost.value = missed = true
+    const wait = RETRIES[retries++]
+    if (wait) after(Math.max(wait - waited, 0), start)
+    else after(KEEP_TRYING - waited, () => wanted() && start())
   }
 
   function close() {
-    clearTimeout(heartbeat)
-    clearTimeout(retry)
-    const old = socket
+    clearTimeout(timer)
+    if (!socket) return
+    socket.onopen = socket.onmessage = socket.onclose = null
+    socket.close()
     socket = undefined
-    connected.value = false
-    old?.close()
   }
 
-  function wake() {
-    if (connected.value && Date.now() - lastWord > SILENCE) {
-      close()
-      dropped = true
-    }
-    // Before the first start there is nothing to bring back.
-    if (!dropped) return
+  /** A new connection at once, whatever became of the old one. */
+  function renew() {
+    if (!leadsTo) return
+    close()
+    missed = true
     retries = 0
     start()
   }
-  const sleepWell = device().onWake(wake)
 
-  return {
-    connected,
-    start,
-    end() {
-      sleepWell()
-      close()
-    },
-  }
-}
-
-/** A live link that ends with its board. What the board couldn't load it tries again when the network returns. */
-export function useLiveLink({ failed, ...listener }: Listener & { failed: Ref<string> }) {
-  const link = liveLink(listener)
-  onScopeDispose(link.end)
-  onScopeDispose(device().onWake(() => void (failed.value && listener.reopened())))
-  return link
+  return { lost, start, renew, end: close }
 }
 
 function read(text: string): SocketFrame | undefined {
