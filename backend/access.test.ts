@@ -114,15 +114,51 @@ it('asks for rights anew with every request', async () => {
   )
 })
 
-it('bears few guesses of an SMS code', () => {
-  const { logins } = floorOf().backend
+it('bears few guesses of an SMS code, and sends one a minute to a number', async () => {
+  const { backend, does, time } = floorOf()
+  const { logins } = backend
   const { phone } = people.all
-  const tries = (wrong: number) => {
-    logins.sendCode(phone)
+  const send = (to: string) => does('POST /api/sendMessage/checkCode', { phone: to })
+  const tries = async (wrong: number) => {
+    await send(phone)
     for (let i = 0; i < wrong; i++) logins.takeCode(phone, 'x')
     return logins.takeCode(phone, logins.outbox.at(-1)!.code)
   }
-  expect([tries(4), tries(5), tries(0)]).toEqual([true, false, true])
+  expect([await tries(4), await tries(5)]).toEqual([true, false])
+  time.advance(MINUTE - 5000)
+  await expect(send(phone)).rejects.toThrow('一分钟')
+  await send(people.owner.phone)
+  time.advance(5000)
+  expect(await tries(0)).toBe(true)
+})
+
+it('reads no body of more than 1 MB', async () => {
+  const { backend } = floorOf()
+  const { token } = signInAs(backend, people.all.phone)
+  const send = (length: number) => post(backend, token, '/api/staffAppletUser/get', '{}'.padEnd(length))
+  expect([await send(2 ** 20), await send(2 ** 20 + 1)]).toEqual([0, 413])
+})
+
+it('shows the guests of a booking only to those who keep the bookings or have a part in it', async () => {
+  const { as } = floorOf()
+  const guests = async (who: keyof typeof people) =>
+    (await as(people[who].phone)('POST /api/staffApplet/reservation/page', { status: 0 })).list.map(
+      (one) => one.people,
+    )
+  expect(await guests('both')).toEqual(['王女士', '李先生', '许女士'])
+  expect(await guests('technician')).toEqual(['李先生', '许女士'])
+  expect(await guests('none')).toEqual([])
+})
+
+it('lets an owner reach into all of their stores, and staff into that of their login', async () => {
+  const { as, does, world } = floorOf()
+  const { id: groupId, seats } = world.queueGroups.find(({ storeId }) => storeId === 13)!
+  const ask = (asks: typeof does) =>
+    asks('GET /api/staffApplet/room/getDetail', { staffId: seats[0]!, groupId })
+  await expect(ask(as(people.owner.phone))).resolves.toMatchObject({ detail: { id: seats[0] } })
+  await expect(ask(does)).rejects.toThrow('技师不存在')
+  world.owners[0]!.storeIds = [11, 12]
+  await expect(ask(as(people.owner.phone))).rejects.toThrow('技师不存在')
 })
 
 it('lets a live link hear its own store, as long as its login lasts', async () => {

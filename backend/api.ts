@@ -1,18 +1,19 @@
 import { createHash } from 'node:crypto'
-import { errCodes, OWNER, same, STAFF, type Api, type Endpoint, type Id } from '@contract'
+import { errCodes, OWNER, same, STAFF, type Api, type ApiReply, type Endpoint, type Id } from '@contract'
 import { Hono, type Context as Request } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 import { accountEndpoints } from './account'
 import type { Backend } from './backend'
 import { businessEndpoints } from './business'
 import { parseJson } from './core/params'
 import { Refusal, refuse } from './core/refusal'
-import type { Context, EndpointEntry } from './endpoints'
+import { envelopeOf, type Context, type EndpointEntry } from './endpoints'
 import { guestEndpoints } from './guests'
 import { reminderEndpoints } from './reminders'
 import { roomEndpoints } from './rooms'
+import { need } from './rules/rights'
 import { technicianEndpoints } from './technicians'
 import { workbenchEndpoints } from './workbench'
-import { menuFor } from './world/menu'
 
 const all: EndpointEntry[] = [
   ...accountEndpoints,
@@ -26,6 +27,9 @@ const all: EndpointEntry[] = [
 const byName = new Map(all.map((entry) => [entry.name as string, entry]))
 export const endpointNames = all.map(({ name }) => name)
 
+/** In bytes. Reading more would keep every other phone waiting. */
+export const LONGEST_BODY = 1024 * 1024
+
 const loginEnded = () => refuse('登录已失效，请重新登录', errCodes.loginEnded[0])
 
 interface Asked {
@@ -37,13 +41,14 @@ interface Asked {
 /** The web API: checks signature and login, finds the handler, wraps what it answers. */
 export function api(backend: Backend) {
   const app = new Hono()
+  const tooLong = { errCode: 413, errMsg: '请求内容过大', data: null }
+  app.use(bodyLimit({ maxSize: LONGEST_BODY, onError: (c) => c.json(tooLong) }))
   app.all('*', async (c) => {
     const name = `${c.req.method} ${c.req.path}`
     try {
       checkSignature(backend, c)
       const params = await readParams(c)
-      const data = answer(backend, { name, token: c.req.header('token') ?? '', params })
-      return c.json({ errCode: errCodes.success, errMsg: '', data: data ?? null })
+      return c.json(answer(backend, { name, token: c.req.header('token') ?? '', params }))
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(name, error)
       else if (error.errCode === 404) console.error(`\n!!! ${error.message}\n`)
@@ -57,14 +62,14 @@ export function api(backend: Backend) {
 
 function answer(backend: Backend, asked: Asked) {
   const entry = byName.get(asked.name) ?? refuse(`没有这个接口：${asked.name}`, 404)
-  return entry.handle(asked.params as never, contextOf(backend, entry, asked) as never)
+  return envelopeOf(entry.handle(asked.params as never, contextOf(backend, entry, asked) as never))
 }
 
 /**
  * Does what a person with this phone number would do on a phone of their own: for tests, and for whoever tries the demo
- * alone. Answers with the reply's data, and throws what is refused.
+ * alone. Answers with the whole reply, and throws what is refused.
  */
-export async function act<E extends Endpoint>(
+export async function replyTo<E extends Endpoint>(
   backend: Backend,
   phone: string,
   name: E,
@@ -77,11 +82,17 @@ export async function act<E extends Endpoint>(
     staff ?? world.owners.find((one) => one.phone === phone) ?? refuse(`没有手机号为 ${phone} 的人员`)
   const { token } = logins.start(staff ? STAFF : OWNER, person.id)
   try {
-    return answer(backend, { name, token, params: params as Asked['params'] }) as Api[E]['data']
+    return answer(backend, { name, token, params: params as Asked['params'] }) as ApiReply<Api[E]['data']> &
+      Api[E]['extra']
   } finally {
     logins.end(token)
   }
 }
+
+/** The same, answering with the reply's data. */
+export const act = async <E extends Endpoint>(
+  ...asked: Parameters<typeof replyTo<E>>
+): Promise<Api[E]['data']> => (await replyTo<E>(...asked)).data
 
 function checkSignature({ secret }: Backend, { req }: Request) {
   const text = `secret=${secret}&token=${req.header('token') ?? ''}&timestamp=${req.header('timestamp') ?? ''}&url=${req.path}`
@@ -106,7 +117,7 @@ async function readParams({ req }: Request): Promise<Asked['params']> {
 }
 
 /** Who asks, and for which store. */
-function contextOf(backend: Backend, { access, right }: EndpointEntry, { token, params }: Asked) {
+function contextOf(backend: Backend, { access, rights }: EndpointEntry, { token, params }: Asked) {
   const context: Context = Object.assign(Object.create(backend) as Backend, { token })
   if (access === 'anyone') return context
   const login = backend.logins.find(token) ?? loginEnded()
@@ -117,7 +128,7 @@ function contextOf(backend: Backend, { access, right }: EndpointEntry, { token, 
     const staff = world.staff.find((person) => same(person.id, login.id)) ?? loginEnded()
     // The store is the one of the login, whatever the request says.
     const store = world.storeOf(staff.storeId)
-    if (right && !menuFor(staff, store).some(({ nameCn }) => nameCn === right)) refuse('没有权限')
+    if (rights.length) need({ staff, store }, rights)
     return Object.assign(context, { staff, store })
   }
   if (access === 'staff') refuse('没有权限')

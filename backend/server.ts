@@ -5,9 +5,9 @@ import { extname, join, normalize } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
 import { Hono } from 'hono'
 import { WebSocketServer } from 'ws'
-import { api } from './api'
+import { api, LONGEST_BODY } from './api'
 import type { Backend } from './backend'
-import { tellOfBookings } from './floor'
+import { tellWhatTimeChanged } from './floor'
 import { agreementPage, merchantPage } from './pages'
 import { voiceClip } from './voice'
 
@@ -64,7 +64,7 @@ export async function serve(
       ? void answer(request, response)
       : app(request, response),
   )
-  const sockets = new WebSocketServer({ noServer: true })
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_BODY })
   server.on('upgrade', (request, socket, head) => {
     // A phone that is cut off in the middle is no trouble of the others.
     socket.on('error', () => socket.destroy())
@@ -89,12 +89,12 @@ export async function serve(
     server.listen(port, host, resolve)
   })
   let told = backend.time.now()
-  const bookings = setInterval(() => (told = tellOfBookings(backend, told)), 5000)
+  const watch = setInterval(() => (told = tellWhatTimeChanged(backend, told)), 5000)
   return {
     address: `http://localhost:${(server.address() as AddressInfo).port}`,
     close: () =>
       new Promise((resolve) => {
-        clearInterval(bookings)
+        clearInterval(watch)
         for (const client of sockets.clients) client.terminate()
         server.close(() => resolve())
         server.closeAllConnections()

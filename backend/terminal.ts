@@ -1,11 +1,39 @@
 import { createInterface } from 'node:readline'
 import type { Endpoint } from '@contract'
-import { act } from './api'
+import { replyTo } from './api'
 import type { Backend } from './backend'
+import type { Command } from './endpoints'
 import { people } from './seed/people'
 
-const help = `  push <手机号> <消息类型> [文字]          推送一条消息，例如 push ${people.all.phone} 600 有新的预约
-  as <手机号> <METHOD 路径> [JSON 参数]    以另一个人的身份操作，例如 as ${people.technician.phone} POST /api/staffAppletUser/get`
+const push: Command = {
+  usage: `<手机号> <消息类型> [文字]  推送一条消息，例如 push ${people.all.phone} 600 有新的预约`,
+  run(backend, [phone = '', code = '600', ...words]) {
+    const { world } = backend
+    const store = world.storeOf(world.staff.find((staff) => staff.phone === phone)?.storeId ?? 11)
+    const payload = { dataCode: code, type: code, storeId: store.id, storeName: store.name }
+    const sent = backend.push(phone, '门店消息', words.join(' ') || '您有一条新消息', payload)
+    return sent ? '已推送，3 秒后显示' : '这个人没有打开应用'
+  },
+}
+
+const as: Command = {
+  usage: `<手机号> <METHOD 路径> [JSON 参数]  以另一个人的身份操作，例如 as ${people.technician.phone} POST /api/staffAppletUser/get`,
+  async run(backend, [phone = '', method = '', path = '', ...json]) {
+    const params = JSON.parse(json.join(' ') || '{}') as never
+    const { data, errMsg } = await replyTo(backend, phone, `${method} ${path}` as Endpoint, params)
+    return data ?? errMsg
+  },
+}
+
+/** By their names. A business keeps its own commands beside its endpoints. */
+const commands: Record<string, Command> = {
+  push,
+  as,
+}
+
+const help = Object.entries(commands)
+  .map(([name, { usage }]) => `  ${name} ${usage}`)
+  .join('\n')
 
 /** Shows SMS codes as they are sent, and takes commands that make something happen. */
 export function listenToTerminal(backend: Backend) {
@@ -16,23 +44,13 @@ export function listenToTerminal(backend: Backend) {
 }
 
 async function run(backend: Backend, line: string) {
-  const [command, phone = '', ...rest] = line.split(/\s+/)
-  if (!command) return
+  const [name, ...words] = line.split(/\s+/)
+  if (!name) return
+  if (!Object.hasOwn(commands, name)) return console.log(help)
   try {
-    if (command === 'push') {
-      const [code = '600', ...words] = rest
-      const store = backend.world.storeOf(
-        backend.world.staff.find((staff) => staff.phone === phone)?.storeId ?? 11,
-      )
-      const payload = { dataCode: code, type: code, storeId: store.id, storeName: store.name }
-      const sent = backend.push(phone, '门店消息', words.join(' ') || '您有一条新消息', payload)
-      console.log(sent ? '  已推送，3 秒后显示' : '  这个人没有打开应用')
-    } else if (command === 'as') {
-      const [method = '', path = '', ...json] = rest
-      const params = JSON.parse(json.join(' ') || '{}') as object
-      const data: unknown = await act(backend, phone, `${method} ${path}` as Endpoint, params as never)
-      console.dir(data ?? '已完成', { depth: 4 })
-    } else console.log(help)
+    const said = (await commands[name]!.run(backend, words)) ?? ''
+    if (typeof said === 'string') console.log(`  ${said || '已完成'}`)
+    else console.dir(said, { depth: 4 })
   } catch (error) {
     console.log(`  ${(error as Error).message}`)
   }

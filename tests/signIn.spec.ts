@@ -84,6 +84,7 @@ test('a code can be asked for again after 60 seconds', async ({ phone, backend }
   await page.clock.runFor(58_000)
   await expect(page.getByRole('button', { name: /^[01]s后获取/ })).toBeDisabled()
   await page.clock.runFor(2000)
+  backend.time.advance(60_000)
   await page.getByRole('button', { name: '获取验证码' }).click()
   await expect.poll(() => backend.logins.outbox.length).toBe(2)
 })

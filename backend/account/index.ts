@@ -101,7 +101,7 @@ export const accountEndpoints = [
     'POST /api/sendMessage/checkCode'(params, { logins }) {
       const phone = textOf(params.phone)
       if (!/^1[3-9]\d{9}$/.test(phone)) refuse('，手机号有误')
-      logins.sendCode(phone)
+      if (!logins.sendCode(phone)) refuse('，请一分钟后再试')
       return null
     },
     'POST /api/staffAppletUserLogin/unionLogin'({ phone, code }, backend) {

@@ -4,8 +4,9 @@ import { act } from '../api'
 import { Backend } from '../backend'
 import { MINUTE, Time } from '../core/time'
 import { floorOf } from '../floor/testFloor'
-import { booksOf } from '../ledger/books'
 import { businessDay } from '../ledger/period'
+import { settle } from '../rules/bills'
+import { Changes } from '../rules/floor'
 import { people } from '../seed/people'
 
 const time = new Time()
@@ -87,19 +88,14 @@ it('counts a guest once, while they are served and after they have paid', async 
   Object.assign(running, { serviceStatus: 2, endedAt: time.now() })
   expect(await ask('POST /api/reportForm/getBusinessStatement')).toEqual(before)
 
-  const books = booksOf(world, store)
-  const paidAt = time.now()
-  const payments = [{ methodId: 1, money: running.price - 20 }]
-  const lines = books.lines.filter((line) => line.id === running.id)
-  const reductions = [{ kind: 'coupon' as const, money: 20 }]
-  books.settle(lines, {
-    id: world.newId(),
-    kind: 'consumption',
-    paidAt,
-    cashierId: running.staffId,
-    payments,
-    reductions,
-  })
+  const floor = {
+    world,
+    time,
+    store,
+    staff: world.staff.find((one) => one.storeId === store.id)!,
+    changed: new Changes(),
+  }
+  settle(floor, [running], [{ methodId: 1, money: running.price - 20 }], [{ kind: 'coupon', money: 20 }])
 
   const after = await ask('POST /api/reportForm/getBusinessStatement')
   expect(after.totalIncome).toBe(before.totalIncome)

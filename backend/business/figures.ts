@@ -1,8 +1,8 @@
 import { clockTypes, type BusinessStatement, type DetailCombine, type HandSum } from '@contract'
-import { total } from '../core/amounts'
+import { moneyOf, total } from '../core/amounts'
 import { booksOf } from '../ledger/books'
 import { within, type Period } from '../ledger/period'
-import { payMethods, type Bill, type Line } from '../ledger/records'
+import { costOf, payMethods, type Bill, type Line } from '../ledger/records'
 import { find, ofStore, type Store, type World } from '../world'
 import { bookingState, hasTags, waitingIn } from '../world/derive'
 
@@ -24,14 +24,14 @@ function isMainIn(world: World) {
   return ({ itemId }: Line) => !!itemId && mains.has(itemId)
 }
 
-/** Bills and their lines that were paid in a period; the services among them divide into main and small ones. */
+/** Bills and their lines that were paid in a period; the clocks among them divide into main and small ones. */
 export function settledIn(world: World, store: Store, period: Period) {
-  const { lines, bills } = booksOf(world, store)
+  const books = booksOf(world, store)
   const isMain = isMainIn(world)
-  const paid = lines.filter(({ bill }) => bill && within(period, bill.paidAt))
-  const services = paid.filter((line) => line.itemId)
+  const paid = books.lines.filter(({ bill }) => bill && within(period, bill.paidAt))
+  const services = paid.filter((line) => line.staffId)
   return {
-    bills: bills.filter((bill) => within(period, bill.paidAt)),
+    bills: books.all('bills').filter((bill) => within(period, bill.paidAt)),
     lines: paid,
     mains: services.filter(isMain),
     smalls: services.filter((line) => !isMain(line)),
@@ -40,19 +40,19 @@ export function settledIn(world: World, store: Store, period: Period) {
 
 const paymentsOf = (bills: Bill[], ...kinds: Bill['kind'][]) =>
   bills.filter((bill) => kinds.includes(bill.kind)).flatMap((bill) => bill.payments)
-const sumOf = (payments: Bill['payments']) => total(payments, ({ money }) => money)
-const methodOf = (id: number) => payMethods.find((method) => method.id === id)
-const costOf = (lines: Line[]) => total(lines, ({ price, number }) => price * number)
+const methodWith = (id: number) => payMethods.find((method) => method.id === id)
 
 export function detailCombine(world: World, store: Store, period: Period): DetailCombine {
   const { bills, mains, smalls } = settledIn(world, store, period)
   const count = (kind: ClockCount) => mains.filter((line) => countOf(line) === kind).length
   return {
-    cashMoney: sumOf(bills.flatMap((bill) => bill.payments).filter((one) => methodOf(one.methodId)?.cash)),
-    turnoverBusinessMoney: sumOf(
-      paymentsOf(bills, 'consumption').filter((one) => methodOf(one.methodId)?.turnover),
+    cashMoney: moneyOf(
+      bills.flatMap((bill) => bill.payments).filter((one) => methodWith(one.methodId)?.cash),
     ),
-    nonBusinessMoney: sumOf(paymentsOf(bills, 'card', 'recharge', 'reservation')),
+    turnoverBusinessMoney: moneyOf(
+      paymentsOf(bills, 'consumption').filter((one) => methodWith(one.methodId)?.turnover),
+    ),
+    nonBusinessMoney: moneyOf(paymentsOf(bills, 'card', 'recharge', 'reservation')),
     totalClock: mains.length,
     smallTotalClock: smalls.length,
     lunNumber: count('lunNumber'),
@@ -93,16 +93,16 @@ export function businessStatement(
     (booking) => bookingState(booking, now) === 0 && within(period, booking.comingAt),
   )
 
-  const card = { money: sumOf(paymentsOf(bills, 'card')) }
-  const recharge = { money: sumOf(paymentsOf(bills, 'recharge')) }
-  const consumption = { money: sumOf(paymentsOf(bills, 'consumption')), buyMoney: costOf(lines) }
+  const card = { money: moneyOf(paymentsOf(bills, 'card')) }
+  const recharge = { money: moneyOf(paymentsOf(bills, 'recharge')) }
+  const consumption = { money: moneyOf(paymentsOf(bills, 'consumption')), buyMoney: total(lines, costOf) }
   const unConsumption = {
-    unConsumptionMoney: costOf(openNow),
-    unHistoryConsumptionMoney: costOf(openBefore),
+    unConsumptionMoney: total(openNow, costOf),
+    unHistoryConsumptionMoney: total(openBefore, costOf),
     zunTotalClock: guestsOf(openNow),
     zunHistoryTotalClock: guestsOf(openBefore),
   }
-  const reservationIncomeMoney = sumOf(paymentsOf(bills, 'reservation'))
+  const reservationIncomeMoney = moneyOf(paymentsOf(bills, 'reservation'))
   const guests = {
     consumptionItemNumber: guestsOf(lines),
     waitCount: waitingIn(world, store.id).length,

@@ -35,5 +35,5 @@ export const businessEndpoints = endpoints(
     'POST /api/homeAppletCommission/getPageStaffStatistics': (params, { world, store }) =>
       pageOf(clockRanking(world, store, periodOf(params, store.setTime)), params),
   },
-  '实时数据',
+  { menu: '实时数据' },
 )

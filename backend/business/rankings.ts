@@ -13,7 +13,7 @@ function rows<Done extends { staffId?: number }, Row>(
   done: Done[],
   figuresOf: (own: Done[]) => Row,
 ): (StaffRank & Row)[] {
-  const { formerStaff } = booksOf(world, store)
+  const formerStaff = booksOf(world, store).all('formerStaff')
   return [...new Set(done.map((one) => one.staffId))].map((id) => {
     const present = world.staff.find((one) => one.id === id)
     const { cardNo = '' } = present ?? formerStaff.find((one) => one.id === id) ?? {}

@@ -16,3 +16,9 @@ export function randomFrom(seed: number) {
   }
 }
 export type Random = ReturnType<typeof randomFrom>
+
+/** A stream of its own for whatever these names stand for: nobody else's draws shift it. */
+export const randomFor = (...names: (string | number)[]) =>
+  randomFrom(
+    [...names.join(' ')].reduce((hash, char) => Math.imul(hash ^ char.charCodeAt(0), 16777619), 2166136261),
+  )

@@ -19,3 +19,10 @@ export class Time {
   text = (at = this.now()) => dayjs(at).format('YYYY-MM-DD HH:mm:ss')
   minutesSince = (then: number) => Math.max(0, Math.floor((this.now() - then) / MINUTE))
 }
+
+/** A time that stands still. */
+export function stoppedAt(moment: number) {
+  const time = new Time()
+  time.now = () => moment
+  return time
+}

@@ -5,8 +5,8 @@ import { Changes, type Floor } from '../rules/floor'
 import { need } from '../rules/rights'
 import { settlePhases } from '../rules/rooms'
 import { companeStaff, todaysServices } from '../technicians/shapes'
-import { find, ofStore, type Store } from '../world'
-import { bookingsOf, roomState, technicianState } from '../world/derive'
+import { find, ofStore, type Right, type Room, type Store } from '../world'
+import { bookingsOf, isBilledByTime, roomState, technicianState } from '../world/derive'
 
 const ROOM_CHANGED = 1100
 const QUEUES_CHANGED = 1000
@@ -21,32 +21,33 @@ export function change<Result>(context: StaffContext, rule: (floor: Floor) => Re
   return result
 }
 
-/** The same for the operations of the boards: refused without the right to one of them. */
+/** The same, refused without one of these rights: see `need`. */
 export function operate<Result>(
-  operation: number | number[],
+  rights: Right | Right[],
   context: StaffContext,
   rule: (floor: Floor) => Result,
   technicianId?: number,
 ) {
-  need(context, [operation].flat(), technicianId)
+  need(context, rights, technicianId)
   return change(context, rule)
 }
 
 /**
- * Nobody does anything when a booking begins to hold its technicians, or lets them or its room go: phones hear of it
- * all the same. Answers up to when they have.
+ * Nobody does anything when a booking begins to hold its technicians or lets them or its room go, or when billing by time
+ * ends: phones hear of it all the same. Answers up to when they have.
  */
-export function tellOfBookings(backend: Backend, since: number) {
+export function tellWhatTimeChanged(backend: Backend, since: number) {
   const { world } = backend
   const now = backend.time.now()
-  const look = (staffId: number, at: number) =>
+  const roomAt = (room: Room, at: number) => `${roomState(room, at)} ${isBilledByTime(room, at)}`
+  const technicianAt = (staffId: number, at: number) =>
     `${technicianState(world, staffId, at)} ${bookingsOf(world, staffId, at).length}`
   for (const store of world.stores) {
     const changed = new Changes()
     for (const room of ofStore(world.rooms, store))
-      if (roomState(room, since) !== roomState(room, now)) changed.rooms.add(room)
+      if (roomAt(room, since) !== roomAt(room, now)) changed.rooms.add(room)
     for (const id of ofStore(world.reservations, store).flatMap(({ staffIds }) => staffIds))
-      if (look(id, since) !== look(id, now)) changed.technicians.add(id)
+      if (technicianAt(id, since) !== technicianAt(id, now)) changed.technicians.add(id)
     tell(Object.assign(Object.create(backend) as Backend, { store }), changed)
   }
   return now

@@ -2,7 +2,12 @@ import type { Api, DispatchWish, Endpoint, Id, QueueMove, RoomTile } from '@cont
 import { act } from '../api'
 import { Backend } from '../backend'
 import { MINUTE, Time } from '../core/time'
+import { billLines, sumsOf } from '../ledger/openBills'
+import { methodOf } from '../ledger/records'
+import { settle } from '../rules/bills'
+import type { Floor } from '../rules/floor'
 import { people } from '../seed/people'
+import { change } from './index'
 
 export { MINUTE }
 
@@ -18,6 +23,7 @@ export function floorOf(storeId = 11, options: { rooms?: number } = {}) {
   time.set('2026-03-05T20:30:00+08:00')
   const backend = new Backend({ secret: 'x', time, ...options })
   const { world } = backend
+  const store = world.storeOf(storeId)
   const frames: Frame[] = []
   backend.live.add(storeId, { send: (text: string) => frames.push(JSON.parse(text)), on: () => {} } as never)
 
@@ -31,8 +37,20 @@ export function floorOf(storeId = 11, options: { rooms?: number } = {}) {
   const room = (code: string) => world.rooms.find((one) => one.storeId === storeId && one.code === code)!
   const staff = (cardNo: string) =>
     world.staff.find((one) => one.storeId === storeId && one.cardNo === cardNo)!
+  /** Runs a rule as the person at the front desk. */
+  const rule = <Result>(run: (floor: Floor) => Result) =>
+    change(Object.assign(Object.create(backend) as Backend, { token: '', store, staff: staff('901') }), run)
+  const lines = (code: string) => billLines(world, store, { rooms: [room(code)] })
   return {
     backend,
+    store,
+    rule,
+    lines,
+    /** The guests of a room pay all that is due, in cash. */
+    pay(code: string) {
+      const due = lines(code).filter(({ bill }) => !bill)
+      return rule((floor) => settle(floor, due, [{ methodId: methodOf('现金'), money: sumsOf(due).due }]))
+    },
     world,
     time,
     frames,

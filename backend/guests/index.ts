@@ -1,7 +1,8 @@
-import { same, type Reservation, type WaitEntry } from '@contract'
+import { boardOps, same, type Reservation, type WaitEntry } from '@contract'
 import { holds } from '../core/params'
 import type { Time } from '../core/time'
-import { endpoints, type EitherContext } from '../endpoints'
+import { endpoints, type EitherContext, type StaffContext } from '../endpoints'
+import { may } from '../rules/rights'
 import { find, ofStore, type Reservation as Booking, type Staff, type Waiting, type World } from '../world'
 import { bookingState, clockOf, freeSeats, groupOf, minutesLeft, nextFree, waitingIn } from '../world/derive'
 
@@ -89,6 +90,15 @@ const waits = ({ world, time, store }: EitherContext, wanted: (wait: Waiting) =>
     .map((wait) => waitEntry(world, time, wait))
     .filter(({ roomCode, roomName }) => holds(room, roomCode, roomName))
 
+/** Guests' names and phones are for those who keep the bookings; others see what they sold, took or serve. */
+function visibleBookings(context: StaffContext) {
+  const { world, store, staff } = context
+  const seesAll = may(context, boardOps.bookTechnician, { tile: 20 }, { tile: 21 })
+  return ofStore(world.reservations, store).filter(
+    ({ saleId, receptionId, staffIds }) => seesAll || [saleId, receptionId, ...staffIds].includes(staff.id),
+  )
+}
+
 export const guestEndpoints = [
   ...endpoints('either', {
     'POST /api/staffApplet/customerWait/pageWait': ({ roomCode, pageSelf }, context) =>
@@ -104,11 +114,9 @@ export const guestEndpoints = [
       staffNum: waits(context, brought(1, context.staff)).length,
       allNum: waits(context, brought(0)).length,
     }),
-    'POST /api/staffApplet/reservation/page': (
-      { pageSelf, nameOrPhone, status, staffId },
-      { world, time, store, staff },
-    ) => ({
-      list: ofStore(world.reservations, store)
+    'POST /api/staffApplet/reservation/page'({ pageSelf, nameOrPhone, status, staffId }, context) {
+      const { world, time, staff } = context
+      const list = visibleBookings(context)
         .filter(
           (one) =>
             same(bookingState(one, time.now()), status) &&
@@ -117,7 +125,7 @@ export const guestEndpoints = [
             holds(nameOrPhone, one.guest, one.phone),
         )
         .sort((a, b) => a.comingAt - b.comingAt)
-        .map((one) => reservation(world, time, one)),
-    }),
+      return { list: list.map((one) => reservation(world, time, one)) }
+    },
   }),
 ]

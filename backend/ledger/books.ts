@@ -1,111 +1,114 @@
-import { serviceStates } from '@contract'
-import { toCents, total } from '../core/amounts'
-import { ofStore, type ServiceClock, type Store, type World } from '../world'
-import { payMethods, type Bill, type Line, type Records, type TagUse } from './records'
+import { divide, moneyOf, toCents } from '../core/amounts'
+import { ofStore, type Order, type ServiceClock, type Store, type World } from '../world'
+import { linesFrom } from './lines'
+import {
+  costOf,
+  type Bill,
+  type Line,
+  type Records,
+  type Reduction,
+  type Settlement,
+  type TagUse,
+} from './records'
+
+/** A line to be paid, and what is taken off it. */
+export interface Charge {
+  line: Line
+  reductions?: Reduction[]
+}
+
+/** What is left of a line after its own reductions. */
+export const dueOf = ({ line, reductions = [] }: Charge) => toCents(costOf(line) - moneyOf(reductions))
 
 /**
- * What a store has sold, earned and paid, for the last months up to now. Guests who are still there belong to it too:
- * their services and tags are read from the world until they are entered here.
+ * What a store has sold, earned and paid, for the last months up to now. What happens while the demo runs belongs to it
+ * too: those lines follow from the world's clocks and orders, and only the books know which of them are paid.
  */
 export class Books {
-  private readonly records = {
-    lines: new Map<number, Line>(),
-    bills: new Map<number, Bill>(),
-    tags: new Map<number, TagUse>(),
-    tasks: new Map<number, Records['tasks']>(),
-    cards: new Map<number, Records['cards']>(),
-    formerStaff: new Map<number, Records['formerStaff']>(),
-  }
+  private records = new Map<keyof Records, Map<number, Records[keyof Records]>>()
+  /** By the id of a clock or an order. */
+  private readonly settlements = new Map<number, Settlement>()
+  private writePast?: () => void
 
   constructor(
     readonly world: World,
     readonly store: Store,
   ) {}
 
-  writePast?: (books: Books) => void
-  beginWith(writePast: (books: Books) => void) {
+  /** The past is long, and the boards don't need it: it is written when somebody first reads `all`. */
+  beginWith(writePast: () => void) {
     this.writePast = writePast
   }
 
   /** Writes down what has happened. A record with a known id takes the place of the former one. */
   enter<Kind extends keyof Records>(kind: Kind, ...records: Records[Kind][]) {
-    const known = this.records[kind] as Map<number, Records[Kind]>
+    const known = this.records.get(kind) ?? new Map()
     for (const record of records) known.set(record.id, record)
+    this.records.set(kind, known)
   }
 
-  /** Guests pay for what they had; each line gets its share of what was paid, by its price. */
-  settle(lines: Line[], bill: Bill) {
-    const paid = total(bill.payments, ({ money }) => money)
-    const share = paid / (total(lines, ({ price, number }) => price * number) || 1)
-    let left = paid
-    for (const line of lines) {
-      line.bill = bill
-      line.paid = toCents(line.price * line.number * share)
-      left -= line.paid
+  /** The entered records of a kind, those of the past first. They are the books' own: a correction changes them. */
+  all<Kind extends keyof Records>(kind: Kind): Records[Kind][] {
+    const { writePast, records: since } = this
+    if (writePast) {
+      this.writePast = undefined
+      this.records = new Map()
+      writePast()
+      for (const [later, records] of since) this.enter(later, ...records.values())
     }
-    // What rounding has left over or taken too much.
-    lines[0]!.paid = toCents(lines[0]!.paid! + left)
-    this.enter('bills', bill)
-    this.enter('lines', ...lines)
+    return [...(this.records.get(kind)?.values() ?? [])] as Records[Kind][]
   }
 
-  /** The services of present guests that nobody has entered yet. */
-  private get running() {
-    const { lines } = this.records
-    const begun = ofStore(this.world.clocks, this.store).filter(
-      (clock) => clock.serviceStatus !== serviceStates.notReported,
-    )
-    return begun.filter((clock) => !lines.has(clock.id)).map(lineOf)
+  /**
+   * Guests pay for lines. The receipt's reductions are those off the whole: the lines share them by what is due of each.
+   * Nothing is checked here: see the rule `settle`.
+   */
+  settle(charges: Charge[], receipt: Omit<Bill, 'kind'>): Bill {
+    const offLines = charges.flatMap(({ reductions = [] }) => reductions)
+    const bill: Bill = { ...receipt, kind: 'consumption', reductions: [...offLines, ...receipt.reductions] }
+    const shares = divide(moneyOf(bill.payments), charges.map(dueOf))
+    charges.forEach(({ line, reductions = [] }, i) => {
+      const settlement = { bill, paid: shares[i]!, reductions }
+      const entered = this.records.get('lines')?.get(line.id)
+      if (entered) Object.assign(entered, settlement)
+      else this.settlements.set(line.id, settlement)
+    })
+    this.enter('bills', bill)
+    return bill
+  }
+
+  /** Whether a clock or an order is paid. */
+  isPaid = ({ id }: ServiceClock | Order) => this.settlements.has(id)
+
+  /** The lines of these clocks and orders, with how they were paid. */
+  linesOf(clocks: ServiceClock[], orders: Order[]): Line[] {
+    return linesFrom(this.world, clocks, orders).map((line) => ({
+      ...line,
+      ...this.settlements.get(line.id),
+    }))
   }
 
   /** Everything that guests consumed. */
   get lines(): Line[] {
-    return [...this.records.lines.values(), ...this.running]
-  }
-  get bills(): Bill[] {
-    return [...this.records.bills.values(), ...this.running.flatMap((line) => line.bill ?? [])]
+    const { world, store } = this
+    return this.all('lines').concat(this.linesOf(ofStore(world.clocks, store), ofStore(world.orders, store)))
   }
 
   /** All uses of hand tags, those of now included. */
   get tags(): TagUse[] {
     const inUse = ofStore(this.world.handTags, this.store).filter((tag) => tag.issuedAt)
     return [
-      ...this.records.tags.values(),
+      ...this.all('tags'),
       ...inUse.map((tag) => ({ id: tag.id, handId: tag.id, issuedAt: tag.issuedAt!, consumed: true })),
     ]
   }
-
-  get tasks() {
-    return [...this.records.tasks.values()]
-  }
-  get cards() {
-    return [...this.records.cards.values()]
-  }
-  get formerStaff() {
-    return [...this.records.formerStaff.values()]
-  }
 }
 
-const shelves = new WeakMap<Store, Books>()
+const shelf = new WeakMap<Store, Books>()
 
-/** A store's books. They are written when somebody first asks for them. */
+/** A store's books. */
 export function booksOf(world: World, store: Store): Books {
-  const books = shelves.get(store) ?? new Books(world, store)
-  shelves.set(store, books)
-  const { writePast } = books
-  books.writePast = undefined
-  writePast?.(books)
+  const books = shelf.get(store) ?? new Books(world, store)
+  shelf.set(store, books)
   return books
-}
-
-/** The line of a service that a technician has begun. */
-function lineOf(clock: ServiceClock): Line {
-  const { id, itemId, price, createdAt, roomId, handId, saleId, paidAt } = clock
-  const { staffId, clockType, clockType1, startedAt, endedAt, overtime, parentId } = clock
-  const service = { staffId, clockType, clockType1, startedAt, endedAt, overtime, first: !parentId }
-  const line = { id, itemId, number: 1, price, createdAt, roomId, handId, saleId, ...service }
-  if (!paidAt) return line
-  const payments = [{ methodId: payMethods[0]!.id, money: price }]
-  const bill: Bill = { id, kind: 'consumption', paidAt, cashierId: saleId!, payments, reductions: [] }
-  return { ...line, bill, paid: price }
 }

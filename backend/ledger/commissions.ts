@@ -1,5 +1,5 @@
-import { toCents, total } from '../core/amounts'
-import type { Bill, Line } from './records'
+import { moneyOf, toCents } from '../core/amounts'
+import { costOf, type Bill, type Line } from './records'
 
 /** Something that a staff member did and earns by. */
 export interface Commission {
@@ -17,8 +17,9 @@ const shares = { clock: 0.35, sale: 0.03, reception: 0.02, card: 0.03 }
 const OVERTIME = 10
 
 /** A line earns for the technician, for whoever sold it and for whoever received the guests. */
-export function ofLine({ staffId, overtime, saleId, receptionId, number, price, paid }: Line): Commission[] {
-  const before = toCents(price * number)
+export function ofLine(line: Line): Commission[] {
+  const { staffId, overtime, saleId, receptionId, number, paid } = line
+  const before = costOf(line)
   const after = paid ?? before
   const earned = (kind: keyof typeof shares, by: number | undefined, extra = 0): Commission[] =>
     by ? [{ kind, staffId: by, number, before, after, money: toCents(before * shares[kind]) + extra }] : []
@@ -32,7 +33,7 @@ export function ofLine({ staffId, overtime, saleId, receptionId, number, price, 
 /** A card sold or recharged earns for the seller. */
 export function ofBill({ topUp, payments }: Bill): Commission[] {
   if (!topUp) return []
-  const paid = total(payments, ({ money }) => money)
+  const paid = moneyOf(payments)
   const money = toCents(paid * shares.card)
   return [{ kind: 'card', staffId: topUp.saleId, number: 1, before: paid, after: paid, money }]
 }

@@ -1,3 +1,4 @@
+import { toCents } from '../core/amounts'
 import type { Staff } from '../world'
 
 /*
@@ -5,9 +6,9 @@ import type { Staff } from '../world'
  * milliseconds since the epoch; staff, rooms, tags, items and goods are named by their ids in the world.
  */
 
-/** Something that guests consumed: a service or goods. */
-export interface Line {
-  /** A service has the id of its clock. */
+/** Something that guests consumed: a service or goods. Without a `bill` it is unsettled. */
+export interface Line extends Partial<Settlement> {
+  /** The id of its clock or its order. */
   id: number
   itemId?: number
   goodsId?: number
@@ -30,12 +31,19 @@ export interface Line {
   overtime?: boolean
   /** The guest's first service: it stands for the guest. */
   first?: boolean
-
-  /** What settled it; a line without a bill is unsettled. */
-  bill?: Bill
-  /** Its share of what the guests paid. */
-  paid?: number
 }
+
+/** How a line was paid. */
+export interface Settlement {
+  bill: Bill
+  /** Its share of what the guests paid. */
+  paid: number
+  /** What was taken off this line alone. */
+  reductions: Reduction[]
+}
+
+/** What a line costs before anything is taken off. */
+export const costOf = ({ price, number }: Line) => toCents(price * number)
 
 /** A settled bill. A refund is a bill with a negative payment. */
 export interface Bill {
@@ -45,7 +53,7 @@ export interface Bill {
   paidAt: number
   cashierId: number
   payments: Payment[]
-  /** What the guests didn't have to pay. */
+  /** What the guests didn't have to pay: off single lines, and off the whole. */
   reductions: Reduction[]
   /** Card sales and recharges: what was put on which card beside the money. */
   topUp?: { cardId: number; gift: number; saleId: number }
@@ -61,6 +69,7 @@ export interface Payment {
 
 export interface Reduction {
   kind: 'free' | 'discount' | 'rounding' | 'coupon'
+  /** Negative where a sum was rounded up. */
   money: number
   /** Who allowed it. */
   grantedBy?: number
@@ -99,7 +108,9 @@ export interface MemberCard {
   gift: number
 }
 
+/** The kinds of records that are entered into the books. */
 export interface Records {
+  /** Those of the past; the others follow from clocks and orders. */
   lines: Line
   bills: Bill
   tags: TagUse
@@ -130,3 +141,6 @@ export const payMethods: PayMethod[] = [
   { id: 7, name: '直播团购', cash: true, turnover: true, groupBuy: true },
   { id: 8, name: '招待', cash: false, turnover: false },
 ]
+
+/** The id of a way to pay. */
+export const methodOf = (name: string) => payMethods.find((method) => method.name === name)!.id

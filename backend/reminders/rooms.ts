@@ -10,8 +10,9 @@ import dayjs from 'dayjs'
 import { listOf } from '../core/params'
 import type { StaffContext } from '../endpoints'
 import { waitEntry } from '../guests'
+import { roomDue } from '../ledger/openBills'
 import { ofStore, type Room, type Staff } from '../world'
-import { clocksIn, heldFor, minutesLeft, minutesUntil, roomDue, waitingIn } from '../world/derive'
+import { clocksIn, heldFor, minutesLeft, minutesUntil, waitingIn } from '../world/derive'
 
 interface Reason {
   /** It has lasted for so many minutes. */

@@ -75,7 +75,7 @@ export function boundMembers(
     ({ roomId, handId }) => rooms.includes(String(roomId)) || tags.some((tag) => tag.id === handId),
   )
   if (!bindings.length) return []
-  const { cards } = booksOf(world, store)
+  const cards = booksOf(world, store).all('cards')
   return bindings.flatMap(({ memberId, cardId }) => {
     const member = cards.find((card) => card.member.id === memberId)?.member
     const card = cards.find((one) => one.id === cardId)

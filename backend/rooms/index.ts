@@ -1,4 +1,4 @@
-import { errCodes, roomStates, same } from '@contract'
+import { boardOps, errCodes, roomStates, same } from '@contract'
 import dayjs from 'dayjs'
 import { listOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
@@ -25,8 +25,7 @@ import { boundMembers, conditions, freeTags, pickerRooms, roomsFor, roomsOnCard 
 import { handTag, roomInfo } from './shapes'
 
 const { free, reserved } = roomStates
-const CHECKOUT = 6
-const UNLOCK = [12, 15]
+const UNLOCK = [boardOps.unlockRoom, boardOps.unlockTags]
 
 const timeOf = (value: unknown) => dayjs(textOf(value)).valueOf()
 
@@ -55,20 +54,20 @@ export const roomEndpoints = [
     'POST /api/staffApplet/member/getBindMemberList': (bound, context) => boundMembers(context, bound),
 
     'POST /api/staffApplet/room/openRoom': ({ roomId, handCode, roomCardCode, remark }, context) =>
-      operate(1, context, (floor) => {
+      operate(boardOps.openRoom, context, (floor) => {
         const tags = tagsByCode(floor, listOf(handCode, '/'))
         openRoom(floor, roomIn(floor, roomId), { tags, card: textOf(roomCardCode), remark: textOf(remark) })
       }),
     'POST /api/staffApplet/room/updateRoomStatus': ({ id, status, maintenanceRemark }, context) =>
-      operate(3, context, (floor) =>
+      operate(boardOps.changeState, context, (floor) =>
         setStatus(floor, roomIn(floor, id), wholeOf(status), textOf(maintenanceRemark)),
       ),
     'POST /api/staffApplet/room/changeRoom': ({ oldRoomId, newRoomCode }, context) =>
-      operate(8, context, (floor) =>
+      operate(boardOps.changeRoom, context, (floor) =>
         changeRoom(floor, roomIn(floor, oldRoomId), roomByCode(floor, newRoomCode)),
       ),
     'POST /api/staffApplet/room/updateGuestRest': ({ roomId, state }, context) =>
-      operate(same(state, 1) ? 9 : 10, context, (floor) =>
+      operate(same(state, 1) ? boardOps.rest : boardOps.endRest, context, (floor) =>
         setRest(floor, roomIn(floor, roomId), same(state, 1)),
       ),
 
@@ -76,33 +75,42 @@ export const roomEndpoints = [
     'POST /api/staffApplet/room/getRoomOrHand': ({ roomCodes }, context) =>
       listOf(roomCodes).flatMap((code) => tagsIn(context.world, roomByCode(context, code)).map(handTag)),
     'GET /api/staffApplet/room/handInRoom': ({ handCodeString, roomId }, context) =>
-      operate(4, context, (floor) =>
+      operate(boardOps.tagsIn, context, (floor) =>
         handIn(floor, roomIn(floor, roomId), tagsByCode(floor, listOf(handCodeString))),
       ),
     'GET /api/staffApplet/room/handOutRoom': ({ handCodeString }, context) =>
-      operate(5, context, (floor) => handOut(floor, tagsByCode(floor, listOf(handCodeString)))),
+      operate(boardOps.tagsOut, context, (floor) =>
+        handOut(floor, tagsByCode(floor, listOf(handCodeString))),
+      ),
 
     'POST /api/staffApplet/call/callAttendant': ({ roomCode }, context) =>
-      operate(16, context, (floor) => callWaiter(floor, roomByCode(floor, roomCode))),
+      operate(boardOps.callWaiter, context, (floor) => callWaiter(floor, roomByCode(floor, roomCode))),
     'POST /api/staffApplet/call/handleByRoom': ({ roomId }, context) =>
-      operate(18, context, (floor) => handleCalls(floor, roomIn(floor, roomId))),
+      operate(boardOps.handleCalls, context, (floor) => handleCalls(floor, roomIn(floor, roomId))),
 
     'POST /api/staffApplet/reservationRoom/create': ({ roomId, endTime, saleId }, context) =>
-      operate(44, context, (floor) => book(floor, roomIn(floor, roomId), free, timeOf(endTime), saleId)),
+      operate(boardOps.bookRoom, context, (floor) =>
+        book(floor, roomIn(floor, roomId), free, timeOf(endTime), saleId),
+      ),
     'POST /api/staffApplet/reservationRoom/updateReservationRoom': ({ roomId, endTime, saleId }, context) =>
-      operate(45, context, (floor) => book(floor, roomIn(floor, roomId), reserved, timeOf(endTime), saleId)),
+      operate(boardOps.changeRoomBooking, context, (floor) =>
+        book(floor, roomIn(floor, roomId), reserved, timeOf(endTime), saleId),
+      ),
     'POST /api/staffApplet/reservationRoom/cancelReservationRoom': ({ roomId }, context) =>
-      operate(46, context, (floor) => cancelBooking(floor, roomIn(floor, roomId))),
+      operate(boardOps.cancelRoomBooking, context, (floor) => cancelBooking(floor, roomIn(floor, roomId))),
 
     'POST /api/staffApplet/room/updateBatchStatus'({ ids, isOpen }, context) {
-      if (same(isOpen, true)) operate(CHECKOUT, context, (floor) => lockRooms(floor, roomsIn(floor, ids)))
+      if (same(isOpen, true))
+        operate(boardOps.checkOut, context, (floor) => lockRooms(floor, roomsIn(floor, ids)))
       // Who holds nothing frees nothing: no right is needed.
       else change(context, (floor) => unlockRooms(floor, roomsIn(floor, ids)))
     },
     'POST /api/staffApplet/room/updateBatchStatusManMade': ({ ids }, context) =>
       operate(UNLOCK, context, (floor) => unlockRooms(floor, roomsIn(floor, ids), true)),
     'GET /api/staffApplet/room/lockHands': ({ handCodeList }, context) =>
-      operate(CHECKOUT, context, (floor) => lockTags(floor, tagsByCode(floor, listOf(handCodeList)))),
+      operate(boardOps.checkOut, context, (floor) =>
+        lockTags(floor, tagsByCode(floor, listOf(handCodeList))),
+      ),
     'GET /api/staffApplet/room/unlockHands': ({ handCodeList }, context) =>
       change(context, (floor) => unlockTags(floor, tagsByCode(floor, listOf(handCodeList)))),
     'GET /api/staffApplet/room/unlockHandsManMade': ({ handCodeList }, context) =>
@@ -116,6 +124,6 @@ export const roomEndpoints = [
       lockedAmong(context, listOf(handCodeList)),
 
     'POST /api/staffApplet/room/checkOutBatchRoom': ({ ids }, context) =>
-      operate(7, context, (floor) => vacate(floor, roomsIn(floor, ids))),
+      operate(boardOps.vacate, context, (floor) => vacate(floor, roomsIn(floor, ids))),
   }),
 ]

@@ -1,7 +1,7 @@
 import { errCodes } from '@contract'
 import { expect, it, test } from 'vitest'
 import { MINUTE } from '../core/time'
-import { tellOfBookings } from '../floor'
+import { tellWhatTimeChanged } from '../floor'
 import { floorOf } from '../floor/testFloor'
 import { people } from '../seed/people'
 
@@ -110,14 +110,14 @@ it('lets tags in and out, and moves guests with all that is theirs', async () =>
 })
 
 it('lets nobody leave before they have paid', async () => {
-  const { does, room, info, world, time, frames } = floorOf()
+  const { does, room, info, pay, frames } = floorOf()
   const leave = (code: string) => does('POST /api/staffApplet/room/checkOutBatchRoom', { ids: room(code).id })
   const before = await info('905')
   await expect(leave('905')).rejects.toMatchObject({ errCode: errCodes.unpaidBill })
   expect(await info('905')).toEqual(before)
   await expect(leave('801')).rejects.toThrow('未报钟')
 
-  for (const one of world.clocks) if (one.roomId === room('905').id) one.paidAt = time.now()
+  pay('905')
   await leave('905')
   expect(frames.at(-1)!.data).toMatchObject({
     code: '905',
@@ -131,9 +131,9 @@ it('lets nobody leave before they have paid', async () => {
 })
 
 it('ends what still runs for guests who leave', async () => {
-  const { does, room, world, time, queue } = floorOf()
+  const { does, room, world, pay, queue } = floorOf()
   const running = world.clocks.filter((one) => one.roomId === room('803').id)
-  for (const one of running) one.paidAt = time.now()
+  pay('803')
   const served = running.map(({ staffId }) => staffId)
   await does('POST /api/staffApplet/room/checkOutBatchRoom', { ids: room('803').id })
   expect((await queue()).slice(-2).map(({ id, status }) => [served.includes(Number(id)), status])).toEqual([
@@ -235,12 +235,20 @@ it('holds a room no longer than was agreed', async () => {
   time.advance(25 * MINUTE)
   expect(await reserved()).toEqual(['808'])
   expect(await info('912')).toMatchObject({ status: 0, reservationRoomPO: null })
-  tellOfBookings(backend, before)
+  tellWhatTimeChanged(backend, before)
   expect(frames.filter(({ code }) => code === 1100).map(({ data }) => [data.code, data.status])).toEqual([
     ['912', '0'],
   ])
   await does('POST /api/staffApplet/room/changeRoom', { oldRoomId: room('803').id, newRoomCode: '912' })
   expect(await info('912')).toMatchObject({ status: 1, reservationRoomPO: null })
+})
+
+it('tells phones when billing by time has ended', () => {
+  const { backend, room, time, frames } = floorOf()
+  const { endsAt } = room('911').billing!
+  time.set(endsAt + 1000)
+  tellWhatTimeChanged(backend, endsAt - 1000)
+  expect(frames.filter(({ code }) => code === 1100)).toMatchObject([{ data: { code: '911', isCost: false } }])
 })
 
 it('counts calls and rest from the clock', async () => {

@@ -7,6 +7,7 @@ import {
   type RoomTile,
 } from '@contract'
 import type { Backend } from '../backend'
+import { roomBill } from '../ledger/openBills'
 import { workItem } from '../technicians/shapes'
 import { find, type HandTag as Tag, type Room } from '../world'
 import {
@@ -15,7 +16,6 @@ import {
   heldFor,
   isBilledByTime,
   minutesLeft,
-  roomBill,
   roomState,
   tagsIn,
   waitingIn,

@@ -1,6 +1,7 @@
 import { clockTypes, errCodes, roomStates, same, serviceStates } from '@contract'
 import { refuse } from '../core/refusal'
 import { MINUTE } from '../core/time'
+import { booksOf } from '../ledger/books'
 import {
   find,
   findIn,
@@ -39,6 +40,8 @@ const chainOf = ({ world }: Floor, staffId: number) =>
   world.clocks.filter((clock) => clock.staffId === staffId && clock.serviceStatus !== finished)
 
 const roomOf = ({ world }: Place, clock: ServiceClock) => find(world.rooms, clock.roomId, '房间')
+
+const isPaid = ({ world, store }: Place, clock: ServiceClock) => booksOf(world, store).isPaid(clock)
 
 /** What an item costs and how long it takes, by the kind of clock. */
 const termsOf = (item: Item, clockType: number) =>
@@ -88,7 +91,12 @@ function assigned(floor: Floor, { staff, room, item, group, ...rest }: Assignmen
 export function assign(floor: Floor, assignment: Assignment) {
   const { world, time, store, changed } = floor
   const { staff, room } = assignment
-  const fresh: ServiceClock = { id: world.newId(), storeId: store.id, ...assigned(floor, assignment) }
+  const fresh: ServiceClock = {
+    id: world.newId(),
+    storeId: store.id,
+    receptionId: room.openStaffId,
+    ...assigned(floor, assignment),
+  }
   world.clocks.push(fresh)
   const wait = world.waiting.find(
     ({ roomId, doneAt, staffId, itemId }) =>
@@ -112,7 +120,7 @@ export function replace(floor: Floor, clock: ServiceClock, assignment: Assignmen
 /** Refuses to replace who has added clocks: they must be given back first. */
 export function checkReplaceable(floor: Floor, clock: ServiceClock) {
   if (clock.clockType === added) refuse('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
-  if (clock.paidAt) refuse('该钟已结账')
+  if (isPaid(floor, clock)) refuse('该钟已结账')
   needGuests(floor, roomOf(floor, clock))
 }
 
@@ -168,7 +176,6 @@ export function addClocks(floor: Floor, clock: ServiceClock, item: Item, count: 
       clockType1: undefined,
       createdAt: floor.time.now(),
       startedAt: startsAt,
-      paidAt: undefined,
       storeId: store.id,
       parentId,
     }
@@ -200,7 +207,7 @@ export function endClock(floor: Floor, clock: ServiceClock) {
 export function giveBack(floor: Floor, staffId: number) {
   const { world, changed } = floor
   const clock = clockOf(world, staffId) ?? refuse('技师没有在上钟')
-  if (clock.paidAt) refuse('该钟已结账，不能退钟')
+  if (isPaid(floor, clock)) refuse('该钟已结账，不能退钟')
   needGuests(floor, roomOf(floor, clock))
   world.clocks = world.clocks.filter((one) => one !== clock)
   changed.service(clock, roomOf(floor, clock))
@@ -208,7 +215,7 @@ export function giveBack(floor: Floor, staffId: number) {
 
 export function changeItem(floor: Floor, clock: ServiceClock, from: unknown, item: Item) {
   if (!same(clock.itemId, from)) refuse('项目已被更换，请刷新后再试')
-  if (clock.paidAt) refuse('该钟已结账，不能更换项目')
+  if (isPaid(floor, clock)) refuse('该钟已结账，不能更换项目')
   const groups = groupsWith(floor, clock.staffId).filter((group) => group.itemIds.includes(item.id))
   const group = groups.find(({ id }) => id === clock.groupId) ?? groups[0] ?? refuse('技师不能做该项目')
   needGuests(floor, roomOf(floor, clock))

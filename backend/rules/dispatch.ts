@@ -3,9 +3,9 @@ import { listOf, wholeOf, type Received } from '../core/params'
 import { refuse } from '../core/refusal'
 import { find, findIn, ofStore, type Item, type QueueGroup, type ServiceClock, type Staff } from '../world'
 import {
-  bookingOf,
   clockOf,
   freeSeats,
+  isPreReservation,
   isTechnician,
   isWorking,
   minutesLeft,
@@ -118,7 +118,7 @@ export function checkDispatch(floor: Scene, wish: Wish): DispatchCheck {
     staffPOS: busy.map((staff) => ({
       cardNo: staff.cardNo,
       sex: String(sexOf(staff)),
-      isPreReservation: bookingOf(floor.world, staff.id, floor.time.now()) ? 1 : 0,
+      isPreReservation: isPreReservation(floor.world, staff.id, floor.time.now()),
     })),
     estimateWait: waitFor(floor, planned),
   }

@@ -1,7 +1,9 @@
 import { errCodes, roomStates, serviceStates } from '@contract'
 import { refuse } from '../core/refusal'
+import { roomDue } from '../ledger/openBills'
 import { find, type HandTag, type Lock, type Room } from '../world'
-import { clocksIn, isBilledByTime, roomDue, roomState, tagsIn, waitingIn } from '../world/derive'
+import { clocksIn, consumedBy, isBilledByTime, roomState, tagsIn, waitingIn } from '../world/derive'
+import { closeRoomBill } from './bills'
 import { endClock } from './clocks'
 import type { Floor } from './floor'
 import { hasGuests, needGuests } from './rooms'
@@ -18,8 +20,10 @@ const EMPTY = {
   remark: '',
 } satisfies Partial<Room>
 
-const leave = ({ time }: Floor, room: Room) =>
+function leave({ world, time }: Floor, room: Room) {
+  for (const clock of world.clocks) if (clock.roomId === room.id) clock.leftAt ??= time.now()
   Object.assign(room, EMPTY, { status: roomStates.toClean, since: time.now(), cards: [] })
+}
 
 /** The guests move into a free room with all that is theirs. */
 export function changeRoom(floor: Floor, from: Room, to: Room) {
@@ -33,6 +37,8 @@ export function changeRoom(floor: Floor, from: Room, to: Room) {
     clock.roomId = to.id
     changed.service(clock)
   }
+  for (const order of consumedBy(world, { rooms: [from] }).orders)
+    if (order.roomId === from.id) order.roomId = to.id
   for (const tag of tagsIn(world, from)) tag.roomId = to.id
   for (const call of world.calls) if (call.roomId === from.id && !call.handledAt) call.roomId = to.id
   for (const wait of waitingIn(world, from.storeId)) if (wait.roomId === from.id) wait.roomId = to.id
@@ -53,10 +59,9 @@ export function vacate(floor: Floor, rooms: Room[]) {
   }
   const now = time.now()
   for (const room of rooms) {
-    for (const one of clocksIn(world, room)) {
+    for (const one of clocksIn(world, room))
       if (one.serviceStatus === serviceStates.inService) endClock(floor, one)
-      one.closedAt = now
-    }
+    closeRoomBill(floor, room)
     for (const tag of tagsIn(world, room)) tag.roomId = undefined
     for (const call of world.calls) if (call.roomId === room.id) call.handledAt ??= now
     for (const wait of world.waiting) if (wait.roomId === room.id) wait.doneAt ??= now

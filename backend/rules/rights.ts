@@ -1,18 +1,31 @@
 import { refuse } from '../core/refusal'
-import { menuFor } from '../world/menu'
-import type { Floor } from './floor'
+import type { Right, Staff, Store } from '../world'
+import { menuFor, standsFor } from '../world/menu'
+import { isTile, offersFor } from '../world/offers'
+
+/** Who asks. Without `staff` it is an owner, who may do everything in their stores. */
+interface Asking {
+  staff?: Staff
+  store: Store
+}
+
+/** Whether somebody has any one of these rights. */
+export function may({ staff, store }: Asking, ...rights: Right[]): boolean {
+  if (!staff) return true
+  const menu = menuFor(staff, store)
+  const tiles = offersFor(staff, store).groups.flatMap((group) => group.tiles)
+  return rights.some(
+    (right) =>
+      tiles.some(({ id }) => isTile(right, id)) ||
+      menu.some((top) => standsFor(right, top) || top.children?.some((node) => standsFor(right, top, node))),
+  )
+}
 
 /**
- * Refuses who may not use any of these operations of the boards. Technicians may do with their own clock and place in
+ * Refuses who has none of these rights. Where it concerns a technician, they may do with their own clock and place in
  * the queue what their clock's own menu offers.
  */
-export function need(
-  { staff, store }: Pick<Floor, 'staff' | 'store'>,
-  operations: number[],
-  technicianId?: number,
-) {
-  const menu = menuFor(staff, store)
-  const granted = menu.find((node) => node.nameCn === '房态技师')?.children ?? []
-  const own = technicianId === staff.id && menu.some((node) => node.nameCn === '排钟信息')
-  if (!own && !granted.some(({ sort }) => operations.includes(sort))) refuse('没有权限')
+export function need(asking: Asking, rights: Right | Right[], technicianId?: number) {
+  const isOwn = technicianId === asking.staff?.id && may(asking, { menu: '排钟信息' })
+  if (!isOwn && !may(asking, ...[rights].flat())) refuse('没有权限')
 }

@@ -1,12 +1,16 @@
 import { clockTypes, roomStates, storeModels } from '@contract'
-import { MINUTE, Time } from '../core/time'
+import { MINUTE } from '../core/time'
+import { billLines, sumsOf } from '../ledger/openBills'
+import { methodOf } from '../ledger/records'
+import { settle } from '../rules/bills'
 import { addClocks, assign, endClock, report } from '../rules/clocks'
-import { Changes, type Floor } from '../rules/floor'
+import type { Floor } from '../rules/floor'
 import { lockRooms, lockTags } from '../rules/leaving'
-import { book, callWaiter, openRoom, setRest, setStatus, settlePhases } from '../rules/rooms'
+import { book, callWaiter, openRoom, setRest, setStatus } from '../rules/rooms'
 import { suspend } from '../rules/rotation'
-import { find, ofStore, type Room, type ServiceClock, type Store, type World } from '../world'
+import { find, ofStore, type Room, type ServiceClock } from '../world'
 import { clocksIn, freeSeats, hasTags, tagsIn } from '../world/derive'
+import { earlier, type Sowing } from './sowing'
 
 /** Something that happened so many minutes ago. */
 type Event = [minutesAgo: number, happens: (floor: Floor) => void]
@@ -81,6 +85,11 @@ const call = (room: Room, text: string) => (floor: Floor) => {
   Object.assign(floor.world.calls.at(-1)!, { waiter: false, text })
 }
 
+const pay = (room: Room) => (floor: Floor) => {
+  const lines = billLines(floor.world, floor.store, { rooms: [room] })
+  settle(floor, lines, [{ methodId: methodOf('现金'), money: sumsOf(lines).due }])
+}
+
 const { toClean, cleaning, repair } = roomStates
 
 /** One floor after the other: what has happened in each room. A larger store has more of the same. */
@@ -132,7 +141,7 @@ const scenes: Scene[] = [
   (room) => [
     [95, arrive(room)],
     ...serve(room, { sent: 91, begun: 88, ended: 26, item: 2 }),
-    [10, (floor) => clocksIn(floor.world, room).forEach((one) => (one.paidAt = floor.time.now()))],
+    [10, pay(room)],
   ],
   (room) => [[9, arrive(room, 2)], ...serve(room, { sent: 8, item: 1 }), [8, () => (room.joined = 1)]],
   (room) => [
@@ -149,15 +158,12 @@ const scenes: Scene[] = [
   (room) => [[60, hold(room, 85)]],
 ]
 
-/** A larger store has more technicians and hand tags, too. */
-export const TECHNICIANS = 22
-export const blocksOf = (rooms: number) => Math.max(1, Math.ceil(rooms / scenes.length))
-
 /** Brings a store to where it stands this evening: all that has happened is done again, in its order. */
-export function liveThrough(world: World, now: number, store: Store) {
+export function seedEvening(sowing: Sowing) {
+  const { world, store } = sowing
   const staff = ofStore(world.staff, store)
   const front = staff.find((one) => one.staffType === '1')!
-  const others = staff.filter((one) => one.staffType === '3' || one.staffType === '4')
+  const others = staff.filter((one) => ['3', '4'].includes(one.staffType) && !one.withheld)
   const events = ofStore(world.rooms, store).flatMap((room, i) => {
     // Most guests are received by the first at the front desk, so that "my rooms" shows something.
     const by = i % 4 === 3 ? others[i % others.length]! : front
@@ -170,11 +176,6 @@ export function liveThrough(world: World, now: number, store: Store) {
     by: front,
   })
 
-  for (const { minutesAgo, happens, by } of events.sort((a, b) => b.minutesAgo - a.minutesAgo)) {
-    const time = new Time()
-    time.now = () => now - minutesAgo * MINUTE
-    const floor = { world, time, store, staff: by, changed: new Changes() }
-    happens(floor)
-    settlePhases(floor)
-  }
+  for (const { minutesAgo, happens, by } of events.sort((a, b) => b.minutesAgo - a.minutesAgo))
+    earlier(sowing, minutesAgo, by, happens)
 }

@@ -1,4 +1,4 @@
-import type { World } from '../world'
+import type { Sowing } from './sowing'
 
 const catalogue: Record<string, [name: string, price: number][]> = {
   饮品: [
@@ -19,7 +19,7 @@ const catalogue: Record<string, [name: string, price: number][]> = {
 }
 
 /** What a store sells besides its services. */
-export function seedGoods(world: World, storeId: number) {
+export function seedGoods({ world, store: { id: storeId } }: Sowing) {
   const base = storeId * 1000
   let sold = 0
   Object.entries(catalogue).forEach(([name, goods], i) => {

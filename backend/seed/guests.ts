@@ -1,12 +1,12 @@
 import { roomStates, serviceStates } from '@contract'
-import { MINUTE, type Time } from '../core/time'
-import type { World } from '../world'
+import { MINUTE } from '../core/time'
 import { clockOf, clocksIn, freeSeats, isTechnician } from '../world/derive'
+import type { Sowing } from './sowing'
 
 const SLOT = 10 * MINUTE
 
 /** Guests who wait in rooms without a technician, and who are still to come. */
-export function seedExpected(world: World, time: Time, storeId: number) {
+export function seedGuests({ world, time, store: { id: storeId } }: Sowing) {
   const now = time.now()
   const staff = world.staff.filter((one) => one.storeId === storeId)
   const front = staff.find((one) => one.staffType === '1')!

@@ -1,22 +1,48 @@
-import type { Time } from '../core/time'
-import { booksOf } from '../ledger/books'
+import { randomFor } from '../core/random'
+import { stoppedAt, type Time } from '../core/time'
 import { emptyWorld, type World } from '../world'
+import { seedEvening } from './evening'
 import { seedGoods } from './goods'
-import { writeHistory } from './past'
-import { seedStockTakes } from './stock'
+import { seedGuests } from './guests'
+import { seedHandTags } from './handTags'
+import { seedItems } from './items'
+import { seedPast } from './past'
+import { seedQueues } from './queues'
+import { seedRooms } from './rooms'
+import { block, type Sowing } from './sowing'
+import { seedStaff } from './staff'
+import { seedStock } from './stock'
 import { seedStores } from './stores'
+
+/**
+ * Each runs for every store before the next begins. Its name decides its random numbers, so that another seed shifts
+ * none of them.
+ */
+const seeds: Record<string, (sowing: Sowing) => void> = {
+  staff: seedStaff,
+  rooms: seedRooms,
+  handTags: seedHandTags,
+  items: seedItems,
+  queues: seedQueues,
+  goods: seedGoods,
+  stock: seedStock,
+  evening: seedEvening,
+  guests: seedGuests,
+  // Last: the past keeps out of the way of everybody who is here now.
+  past: seedPast,
+}
 
 export interface WorldOptions {
   /** Rooms of each store. */
   rooms?: number
 }
 
-export function newWorld(time: Time, options: WorldOptions = {}): World {
+/** One company and its stores, as they stand at this moment. */
+export function newWorld(running: Time, { rooms = block.rooms }: WorldOptions = {}): World {
   const world = emptyWorld()
-  const now = time.now()
-  seedStores(world, time, options)
-  for (const store of world.stores) seedGoods(world, store.id)
-  seedStockTakes(world)
-  for (const store of world.stores) booksOf(world, store).beginWith((books) => writeHistory(books, now))
+  const time = stoppedAt(running.now())
+  seedStores(world)
+  for (const [name, seed] of Object.entries(seeds))
+    for (const store of world.stores) seed({ world, time, store, rooms, random: randomFor(name, store.id) })
   return world
 }

@@ -5,4 +5,5 @@ export const people = {
   none: { phone: '13800000003', name: '周明', says: '员工，没有权限' },
   owner: { phone: '13800000004', name: '吴老板', says: '老板' },
   both: { phone: '13800000005', name: '赵云', says: '员工兼老板' },
+  noTill: { phone: '13800000006', name: '孙悦', says: '员工，除结账外的全部权限（三家门店）' },
 } as const

@@ -1,14 +1,10 @@
-import type { World } from '../world'
+import type { Sowing } from './sowing'
 
 /** Each store's warehouses; the manager of the first has one to count. */
-export function seedStockTakes(world: World) {
-  for (const { id: storeId } of world.stores)
-    ['前台仓', '酒水仓'].forEach((name, i) =>
-      world.warehouses.push({ id: storeId * 100 + 81 + i, storeId, name }),
-    )
-  world.stockTakes.push({
-    id: world.newId(),
-    warehouseId: world.warehouses[0]!.id,
-    staffId: world.staff[0]!.id,
-  })
+export function seedStock({ world, store }: Sowing) {
+  const storeId = store.id
+  const warehouses = ['前台仓', '酒水仓'].map((name, i) => ({ id: storeId * 100 + 81 + i, storeId, name }))
+  world.warehouses.push(...warehouses)
+  if (store === world.stores[0])
+    world.stockTakes.push({ id: world.newId(), warehouseId: warehouses[0]!.id, staffId: world.staff[0]!.id })
 }

@@ -1,6 +1,6 @@
-import { clockTypes, same, techStateNames, type Id, type StaffDetail } from '@contract'
+import { clockTypes, same, techStateNames, type StaffDetail } from '@contract'
 import { MINUTE } from '../core/time'
-import type { Context, EitherContext } from '../endpoints'
+import { reach, type Context, type EitherContext } from '../endpoints'
 import { find, findIn, ofStore, type QueueGroup, type Staff, type Store } from '../world'
 import { bookingsOf, clockOf, countedState, sexOf, technicianState, turnOf } from '../world/derive'
 import { clockCounts, queueEntry, todaysServices } from './shapes'
@@ -61,14 +61,8 @@ function counters(context: Context, store: Store, group: QueueGroup, staff: Staf
 
 /** One technician in full; an owner may ask for those of all their stores. */
 export function staffDetail(context: EitherContext, staffId: unknown, groupId: unknown): StaffDetail {
-  const { world, time, owner } = context
-  const stores: Id[] = owner?.storeIds ?? [context.store.id]
-  const staff = find(
-    world.staff.filter((one) => stores.includes(one.storeId)),
-    staffId,
-    '技师',
-  )
-  const store = world.storeOf(staff.storeId)
+  const { world, time } = context
+  const [staff, { store }] = reach(context, (one) => ofStore(world.staff, one), staffId, '技师')
   const group = findIn(world.queueGroups, store, groupId, '排钟分组')
   const current = clockOf(world, staff.id)
   const item = world.items.find((one) => one.id === current?.itemId)

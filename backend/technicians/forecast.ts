@@ -27,6 +27,20 @@ function serving({ world, time, store }: StaffContext, group: QueueGroup): Staff
     .sort((a, b) => a.remainMin - b.remainMin)
 }
 
+/** More would be no party. */
+const LARGEST_PARTY = 999
+
+/**
+ * Minutes until so many guests all have a technician, given when each technician is free. Where there are more guests,
+ * the later ones wait until a whole service is over.
+ */
+function waitOf(guests: number, freeIn: number[], serviceMinutes: number) {
+  if (!freeIn.length) return null
+  const next = [...freeIn]
+  for (let served = 1; served < guests; served++) next[next.indexOf(Math.min(...next))]! += serviceMinutes
+  return Math.min(...next)
+}
+
 /** How soon a group could serve a party, after everybody who waits already. */
 function forecastOf(context: StaffContext, group: QueueGroup, party: number): StaffLeaveGroup {
   const { world, time, store } = context
@@ -35,7 +49,11 @@ function forecastOf(context: StaffContext, group: QueueGroup, party: number): St
   const open = staffList.filter(({ isPre }) => !isPre)
   const waiting = waitingIn(world, store.id).filter(({ itemId }) => group.itemIds.includes(itemId))
   const ahead = waiting.filter(({ staffId, preStaffId }) => !staffId && !preStaffId).length
-  const waits = [...free.map(() => 0), ...open.map(({ remainMin }) => remainMin)]
+  const service = Math.min(...group.itemIds.map((id) => find(world.items, id, '项目').minutes))
+  const freeIn = [
+    ...free.map(() => 0),
+    ...staffList.map(({ remainMin, isPre }) => remainMin + (isPre ? service : 0)),
+  ]
   return {
     groupId: group.id,
     groupName: group.name,
@@ -43,7 +61,7 @@ function forecastOf(context: StaffContext, group: QueueGroup, party: number): St
     freeStaffCount: free.length,
     waitCount: waiting.length,
     preStaffCount: open.length,
-    preStaffMin: waits[ahead + party - 1] ?? null,
+    preStaffMin: waitOf(ahead + party, freeIn, service),
     staffList,
   }
 }
@@ -59,7 +77,7 @@ export function forecast(
   }: ParamsOf<'POST /api/staffApplet/customerWait/getStaffLeaveGroup'>,
 ): StaffLeaveGroup[] {
   const party = wholeOf(customerCount)
-  if (!(party > 0)) refuse('来客人数有误')
+  if (!(party > 0 && party <= LARGEST_PARTY)) refuse('来客人数有误')
   return ofStore(context.world.queueGroups, context.store)
     .filter((group) => !groupId || same(group.id, groupId))
     .map((group) => forecastOf(context, group, party))

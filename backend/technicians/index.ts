@@ -1,4 +1,4 @@
-import { errCodes, same } from '@contract'
+import { boardOps, errCodes, same } from '@contract'
 import { listOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, type StaffContext } from '../endpoints'
@@ -49,10 +49,6 @@ const withClock = (
   return operate(operation, context, (floor) => rule(floor, clock), clock.staffId)
 }
 
-const SUSPEND = 36
-const CHANGE_TAG_ROOM = 40
-const CHANGE_ROOM = 43
-
 export const technicianEndpoints = [
   ...endpoints('either', {
     'POST /api/staffApplet/room/getStaffStateGroupCount': ({ groupId }, context) =>
@@ -65,10 +61,12 @@ export const technicianEndpoints = [
 
   ...endpoints('staff', {
     'POST /api/staffApplet/room/upClock': ({ companeRoomId, handCode }, context) =>
-      withClock(38, context, companeRoomId, (floor, clock) => report(floor, clock, textOf(handCode))),
+      withClock(boardOps.reportClock, context, companeRoomId, (floor, clock) =>
+        report(floor, clock, textOf(handCode)),
+      ),
     'POST /api/staffApplet/room/addClock': ({ companeRoomId, itemId, addClockNum }, context) =>
       withClock(
-        41,
+        boardOps.addClock,
         context,
         companeRoomId,
         (floor, clock) =>
@@ -81,27 +79,27 @@ export const technicianEndpoints = [
         errCodes.operationRefused,
       ),
     'POST /api/staffApplet/room/downClock': ({ companeId }, context) =>
-      withClock(33, context, companeId, endClock),
+      withClock(boardOps.endClock, context, companeId, endClock),
     'POST /api/staffApplet/room/downClockSuspension': ({ companeId }, context) =>
-      withClock(34, context, companeId, endAndSuspend),
+      withClock(boardOps.endAndSuspend, context, companeId, endAndSuspend),
     'POST /api/staffApplet/room/guestBackClock': ({ staffId }, context) =>
-      withTechnician(32, context, staffId, giveBack),
+      withTechnician(boardOps.backClock, context, staffId, giveBack),
     'POST /api/staffApplet/room/staffChangeItem': ({ companeRoomId, itemId, changeItemId }, context) =>
-      withClock(42, context, companeRoomId, (floor, clock) => {
+      withClock(boardOps.changeItem, context, companeRoomId, (floor, clock) => {
         const { world, store, staff } = floor
         if (clock.staffId === staff.id && !store.settings.staffClockIsChangeItem)
           refuse('门店不允许技师更换项目')
         changeItem(floor, clock, itemId, findIn(world.items, store, changeItemId, '项目'))
       }),
     'POST /api/staffApplet/room/staffChangeRoom': ({ oldRoomCode, changeRoomCode, staffId }, context) =>
-      withTechnician([CHANGE_ROOM, CHANGE_TAG_ROOM], context, staffId, (floor, id) =>
+      withTechnician([boardOps.moveTechnician, boardOps.moveTag], context, staffId, (floor, id) =>
         moveTechnician(floor, id, oldRoomCode, roomByCode(floor, changeRoomCode)),
       ),
     'GET /api/staffApplet/room/handChangeRoom'({ handCode, changeRoomCode }, context) {
       const [tag] = tagsByCode(context, [textOf(handCode)])
       const own = clockOf(context.world, context.staff.id)
       return operate(
-        CHANGE_TAG_ROOM,
+        boardOps.moveTag,
         context,
         (floor) => moveTag(floor, tag!, roomByCode(floor, changeRoomCode)),
         own?.handId === tag!.id ? own.staffId : undefined,
@@ -109,7 +107,7 @@ export const technicianEndpoints = [
     },
 
     'GET /api/staffApplet/room/circleCard': ({ staffId }, context) =>
-      withTechnician(SUSPEND, context, staffId, suspend),
+      withTechnician(boardOps.suspend, context, staffId, suspend),
     'GET /api/staffApplet/room/getCreateInfo'({ staffId }, context) {
       const staff = technician(context, staffId)
       const since = turnOf(context.world, staff.id)?.suspendedAt ?? refuse('技师没有停牌')
@@ -124,7 +122,7 @@ export const technicianEndpoints = [
       }
     },
     'POST /api/staffApplet/room/cancelCircleCard': (params, context) =>
-      withTechnician(35, context, params.staffId, (floor, id) =>
+      withTechnician(boardOps.endSuspension, context, params.staffId, (floor, id) =>
         returnToQueue(floor, id, {
           groupIds: listOf(params.companeGroupList),
           position: wholeOf(params.position ?? 0),
@@ -132,7 +130,7 @@ export const technicianEndpoints = [
         }),
       ),
     'POST /api/staffApplet/room/staffCancelReservation': ({ staffId }, context) =>
-      withTechnician(37, context, staffId, cancelBookingOf),
+      withTechnician(boardOps.cancelBooking, context, staffId, cancelBookingOf),
 
     'POST /api/staffApplet/room/getCompaneConfigInfo': (_, { store }) => ({ bellsType: store.bellsType }),
     'POST /api/staffApplet/room/getCurrentAndFreeHand': ({ roomId }, context) =>
@@ -147,9 +145,9 @@ export const technicianEndpoints = [
       dispatchable(context, groupId, itemId),
     'POST /api/staffApplet/room/checkDispatchTechnician': (wish, context) => checkDispatch(context, wish),
     'POST /api/staffApplet/room/dispatchTechnician': (wish, context) =>
-      operate(2, context, (floor) => dispatch(floor, wish)),
+      operate(boardOps.dispatch, context, (floor) => dispatch(floor, wish)),
     'POST /api/staffApplet/room/replaceStaff': ({ companeRoomId, dispatchTechnicianRO }, context) =>
-      withClock(39, context, companeRoomId, (floor, clock) =>
+      withClock(boardOps.replaceTechnician, context, companeRoomId, (floor, clock) =>
         replaceTechnician(floor, clock, { ...(dispatchTechnicianRO as object) }),
       ),
 

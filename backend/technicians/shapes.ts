@@ -12,7 +12,15 @@ import { booksOf } from '../ledger/books'
 import { businessDay, within } from '../ledger/period'
 import type { Line } from '../ledger/records'
 import { find, type QueueGroup, type ServiceClock, type Staff, type Store } from '../world'
-import { bookingsOf, clockOf, inRotation, minutesLeft, sexOf, technicianState, turnOf } from '../world/derive'
+import {
+  clockOf,
+  inRotation,
+  isPreReservation,
+  minutesLeft,
+  sexOf,
+  technicianState,
+  turnOf,
+} from '../world/derive'
 
 type Scene = Pick<Backend, 'world' | 'time'>
 
@@ -121,7 +129,7 @@ function queued(scene: Scene, services: Services, group: QueueGroup, staff: Staf
     clockType: textOf(current?.clockType),
     sumClock: current ? kinds.filter((kind) => kind === current.clockType).length : 0,
     isStopCard: turnOf(world, staff.id)?.suspendedAt ? 1 : 0,
-    isPreReservation: bookingsOf(world, staff.id, now).length ? 1 : 0,
+    isPreReservation: isPreReservation(world, staff.id, now),
     companeRoom: companeRoom(scene, staff.id),
   }
 }

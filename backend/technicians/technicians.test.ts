@@ -1,7 +1,7 @@
 import { errCodes, same, type DispatchWish, type TechQueueEntry } from '@contract'
 import { expect, it, test } from 'vitest'
 import { MINUTE } from '../core/time'
-import { tellOfBookings } from '../floor'
+import { tellWhatTimeChanged } from '../floor'
 import { floorOf } from '../floor/testFloor'
 import { people } from '../seed/people'
 
@@ -69,7 +69,7 @@ test.each([
 
 it('tells phones enough to follow the queues without loading them again', async () => {
   const floor = floorOf()
-  const { groups, queue, frames, does, room, send, time } = floor
+  const { groups, queue, frames, does, room, send, pay } = floor
   const boards = new Map<number, TechQueueEntry[]>()
   for (const group of groups) boards.set(group.id, await queue(group))
   frames.length = 0
@@ -78,8 +78,7 @@ it('tells phones enough to follow the queues without loading them again', async 
   await operate(floor, 'end', '06')
   await operate(floor, 'suspend', '17')
   await operate(floor, 'return to the head', '17')
-  const both = floor.world.clocks.filter((one) => one.roomId === room('803').id)
-  for (const one of both) one.paidAt = time.now()
+  pay('803')
   await does('POST /api/staffApplet/room/checkOutBatchRoom', { ids: room('803').id })
 
   for (const { groupId, seatIndex, companeStaff } of frames.flatMap(({ data }) => data.groupList ?? [])) {
@@ -347,14 +346,14 @@ it('phones hear when a booking lets its technician go', async () => {
   const booked = (await queue()).find(({ status }) => status === '2')!
   const before = time.now()
   time.advance(45 * MINUTE)
-  const now = tellOfBookings(backend, before)
+  const now = tellWhatTimeChanged(backend, before)
   const moves = frames.at(-1)!.data.groupList
   expect(moves.find(({ companeStaff }) => companeStaff.staffId === booked.id)!.companeStaff).toMatchObject({
     status: '0',
     isPreReservation: 0,
   })
   const told = frames.length
-  tellOfBookings(backend, now)
+  tellWhatTimeChanged(backend, now)
   expect(frames).toHaveLength(told)
 })
 
@@ -381,4 +380,41 @@ it('a technician who returns to some queues takes no turns in the others', async
   ).toMatchObject({
     lunguo: 2,
   })
+})
+
+it('says of a busy technician what their tile says: that they are booked', async () => {
+  const { does, queue, groups } = floorOf()
+  expect((await queue()).find(({ code }) => code === '08')).toMatchObject({
+    status: '1',
+    isPreReservation: 1,
+  })
+  const { id: groupId, itemIds } = groups[0]!
+  const wish = { groupId, itemId: itemIds[0]!, cardNo: '08/06', clockType: '1' }
+  expect((await does('POST /api/staffApplet/room/checkDispatchTechnician', wish)).staffPOS).toMatchObject([
+    { cardNo: '08', isPreReservation: 1 },
+    { cardNo: '06', isPreReservation: 0 },
+  ])
+})
+
+it('lets a party that is larger than its group wait for further rounds', async () => {
+  const { does, groups, staff, world } = floorOf()
+  world.waiting = []
+  // One is free, the other in 37 minutes; the shortest service takes 30.
+  groups[2]!.seats = [staff('13').id, staff('08').id]
+  const waitOf = async (customerCount: number) =>
+    (await does('POST /api/staffApplet/customerWait/getStaffLeaveGroup', { customerCount }))[2]!.preStaffMin
+  expect(await Promise.all([1, 2, 3, 4, 5].map(waitOf))).toEqual([0, 30, 37, 60, 67])
+  groups[2]!.seats = []
+  expect(await waitOf(1)).toBeNull()
+})
+
+it('gives no seat to a technician who helped out in another group', async () => {
+  const floor = floorOf(12)
+  const { does, send, groups } = floor
+  const { id: groupId, itemIds, seats } = groups[2]!
+  await send('805', { groupId, itemId: itemIds[0]!, cardNo: '13', clockType: '1' })
+  await does('POST /api/staffApplet/room/upClock', { companeRoomId: (await clockOf(floor, '13')).id })
+  await operate(floor, 'end', '13')
+  expect(groups[2]!.seats).toEqual(seats)
+  expect(seats).not.toContain(floor.staff('13').id)
 })

@@ -1,9 +1,9 @@
 import { roomStates, serviceStates, storeModels, techStates, workStates } from '@contract'
-import { total } from '../core/amounts'
 import { MINUTE } from '../core/time'
 import type { World } from './index'
 import type { Reservation } from './records/guests'
 import type { HandTag } from './records/handTags'
+import type { Order } from './records/orders'
 import type { Room } from './records/rooms'
 import type { Staff } from './records/staff'
 import type { Store } from './records/stores'
@@ -11,7 +11,7 @@ import type { QueueGroup, ServiceClock } from './records/technicians'
 
 /* What follows from the records at a moment. Every reply takes these from here, so that no two of them disagree. */
 
-const { notReported, inService, finished } = serviceStates
+const { inService, finished } = serviceStates
 const { free, serving, booked, suspended, dispatched } = techStates
 
 /** Whether a store's guests carry hand tags. */
@@ -46,6 +46,10 @@ export const bookingsOf = (world: World, staffId: number, now: number) =>
   world.reservations
     .filter((booking) => booking.staffIds.includes(staffId) && bookingState(booking, now) === 0)
     .sort((a, b) => a.comingAt - b.comingAt)
+
+/** 1 for a technician who has a booking ahead, whether or not it holds them yet. */
+export const isPreReservation = (world: World, staffId: number, now: number) =>
+  bookingsOf(world, staffId, now).length ? 1 : 0
 
 /** The booking that holds a technician at this moment. */
 export const bookingOf = (world: World, staffId: number, now: number) =>
@@ -114,27 +118,29 @@ export function clocksIn(world: World, room: Room) {
     serviceStatus === finished &&
     handId &&
     world.handTags.find((tag) => tag.id === handId)?.roomId !== room.id
-  return world.clocks.filter((clock) => clock.roomId === room.id && !clock.closedAt && !hasLeft(clock))
+  return world.clocks.filter(
+    (clock) => clock.roomId === room.id && !clock.leftAt && !clock.closedAt && !hasLeft(clock),
+  )
 }
 
 /** The clocks on a tag in use. */
 export const clocksOn = (world: World, tag: HandTag) =>
   world.clocks.filter((clock) => clock.handId === tag.id && !clock.closedAt)
 
-/**
- * What a room's guests have had, on their tags wherever it was, else in this room, and how much of it is still to be
- * paid. A service is charged once it was reported.
- */
-export function roomBill(world: World, room: Room) {
-  const charged = [
-    ...tagsIn(world, room).flatMap((tag) => clocksOn(world, tag)),
-    ...clocksIn(world, room).filter((clock) => !clock.handId),
-  ].filter((clock) => clock.serviceStatus !== notReported)
-  const priceOf = ({ price }: ServiceClock) => price
-  const unpaid = charged.filter((clock) => !clock.paidAt)
-  return { total: total(charged, priceOf), due: total(unpaid, priceOf) }
+/** Whose bill is meant. A room's bill holds those of the tags that are in it. */
+export interface Payers {
+  rooms?: Room[]
+  tags?: HandTag[]
 }
-export const roomDue = (world: World, room: Room) => roomBill(world, room).due
+
+/** What the present guests of rooms or tags have had: on a tag wherever it was, without one in the room. */
+export function consumedBy(world: World, { rooms = [], tags = [] }: Payers) {
+  const roomIds = new Set<number | undefined>(rooms.map(({ id }) => id))
+  const handIds = new Set([...tags, ...rooms.flatMap((room) => tagsIn(world, room))].map(({ id }) => id))
+  const isTheirs = ({ roomId, handId, closedAt }: ServiceClock | Order) =>
+    !closedAt && (handId ? handIds.has(handId) : roomIds.has(roomId))
+  return { clocks: world.clocks.filter(isTheirs), orders: world.orders.filter(isTheirs) }
+}
 
 /** The checkout that holds a room; in hand-tag stores the room's tags are held. */
 export const checkoutOf = (world: World, room: Room) =>

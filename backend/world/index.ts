@@ -4,6 +4,7 @@ import { catalogueRecords } from './records/catalogue'
 import { guestRecords } from './records/guests'
 import { handTagRecords } from './records/handTags'
 import { memberRecords } from './records/members'
+import { orderRecords } from './records/orders'
 import { roomRecords } from './records/rooms'
 import { staffRecords } from './records/staff'
 import { stockRecords } from './records/stock'
@@ -14,6 +15,7 @@ export type * from './records/catalogue'
 export type * from './records/guests'
 export type * from './records/handTags'
 export type * from './records/members'
+export type * from './records/orders'
 export type * from './records/rooms'
 export type * from './records/staff'
 export type * from './records/stock'
@@ -30,6 +32,7 @@ export function emptyWorld() {
     ...guestRecords(),
     ...handTagRecords(),
     ...memberRecords(),
+    ...orderRecords(),
     ...roomRecords(),
     ...staffRecords(),
     ...stockRecords(),

@@ -1,17 +1,18 @@
 import { boardOperations, type MenuNode } from '@contract'
 import { hasTags } from './derive'
-import type { Staff } from './records/staff'
+import type { Right, Staff } from './records/staff'
 import type { Store } from './records/stores'
 
 type Operations = Record<string, number>
 
+const BOARDS = '房态技师'
+
 /** Every operation that a store can grant, by its number within its group. */
 const catalogue: Record<string, Operations> = {
-  房态技师: {
+  [BOARDS]: {
     房态页面: 0,
     技师页面: 0,
     ...Object.fromEntries(Object.entries(boardOperations).map(([sort, name]) => [name, Number(sort)])),
-    关联会员: 47,
   },
   手牌管理: { 发牌: 1, 新增消费: 2, 结账: 3, 退牌: 4, 结账切换折扣方案: 5 },
   排钟信息: {},
@@ -32,9 +33,19 @@ const nodes = (groups: Record<string, Operations>): MenuNode[] =>
     children: Object.entries(operations).map(([name, sort]) => ({ nameCn: name, sort, children: [] })),
   }))
 
+/** Whether a right names this top node, or this child of it. */
+export function standsFor(right: Right, top: MenuNode, node?: MenuNode) {
+  if (typeof right === 'number') return top.nameCn === BOARDS && node?.sort === right
+  if (!('menu' in right) || right.menu !== top.nameCn) return false
+  return node ? right.child === node.nameCn || right.child === node.sort : right.child === undefined
+}
+
 /** What a store grants a staff member. */
-export function menuFor({ rights }: Staff, store: Store): MenuNode[] {
+export function menuFor({ rights, withheld = [] }: Staff, store: Store): MenuNode[] {
   if (rights === 'none') return []
-  const menu = nodes(catalogue).filter((node) => hasTags(store) || node.nameCn !== '手牌管理')
-  return rights === 'all' ? menu : menu.filter((node) => technicianGroups.includes(node.nameCn))
+  const isGranted = (top: MenuNode, node?: MenuNode) => !withheld.some((right) => standsFor(right, top, node))
+  return nodes(catalogue)
+    .filter((top) => hasTags(store) || top.nameCn !== '手牌管理')
+    .filter((top) => (rights === 'all' || technicianGroups.includes(top.nameCn)) && isGranted(top))
+    .map((top) => ({ ...top, children: top.children?.filter((node) => isGranted(top, node)) }))
 }

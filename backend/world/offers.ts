@@ -1,5 +1,5 @@
 import { hasTags } from './derive'
-import type { Staff } from './records/staff'
+import type { Right, Staff } from './records/staff'
 import type { Store } from './records/stores'
 
 /** What can stand on a workbench: operations by their number, in groups, and cards. */
@@ -74,19 +74,23 @@ const managerDefaults = {
 }
 const technicianOffers = { tiles: [13, 11, 23, 24, 12, 61, 62], cards: [8, 10, 13] }
 
+export const isTile = (right: Right, id: number) =>
+  typeof right === 'object' && 'tile' in right && right.tile === id
+
 /** What the store lets a staff member place on their workbench. */
-export function offersFor({ rights }: Staff, store: Store): { groups: Group[]; cards: Offer[] } {
+export function offersFor(
+  { rights, withheld = [] }: Staff,
+  store: Store,
+): { groups: Group[]; cards: Offer[] } {
   if (rights === 'none') return { groups: [], cards: [] }
-  const offered = groups.filter(({ name }) => hasTags(store) || name !== HAND_TAGS)
-  if (rights === 'all') return { groups: offered, cards }
+  const isGranted = ({ id }: Offer) =>
+    (rights === 'all' || technicianOffers.tiles.includes(id)) && !withheld.some((right) => isTile(right, id))
   return {
-    groups: offered
-      .map(({ name, tiles }) => ({
-        name,
-        tiles: tiles.filter(({ id }) => technicianOffers.tiles.includes(id)),
-      }))
+    groups: groups
+      .filter(({ name }) => hasTags(store) || name !== HAND_TAGS)
+      .map(({ name, tiles }) => ({ name, tiles: tiles.filter(isGranted) }))
       .filter(({ tiles }) => tiles.length),
-    cards: cards.filter(({ id }) => technicianOffers.cards.includes(id)),
+    cards: cards.filter(({ id }) => rights === 'all' || technicianOffers.cards.includes(id)),
   }
 }
 

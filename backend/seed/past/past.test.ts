@@ -1,27 +1,34 @@
 import { expect, it } from 'vitest'
-import { total } from '../../core/amounts'
-import { Time } from '../../core/time'
-import { booksOf } from '../../ledger/books'
-import type { Bill, Line } from '../../ledger/records'
+import { moneyOf, total } from '../../core/amounts'
+import { stoppedAt } from '../../core/time'
+import { booksOf, type Books } from '../../ledger/books'
+import { costOf, type Bill, type Line } from '../../ledger/records'
 import { groupOf } from '../../world/derive'
 import { newWorld } from '../index'
 
-const time = new Time()
-time.set('2026-03-05T14:30:00+08:00')
-const world = newWorld(time)
-const books = booksOf(world, world.storeOf(11))
+function booksAt(moment: string, storeId = 11) {
+  const world = newWorld(stoppedAt(new Date(`2026-03-05T${moment}+08:00`).getTime()))
+  return booksOf(world, world.storeOf(storeId))
+}
 
 it('has a past in which everything happened once and was paid once', () => {
-  const { bills, lines, cards } = books
-  const paid = new Map<Bill, number>()
-  for (const { bill, paid: share = 0 } of lines) if (bill) paid.set(bill, (paid.get(bill) ?? 0) + share)
+  const books = booksAt('20:30')
+  const { world, lines } = books
+  const [bills, cards] = [books.all('bills'), books.all('cards')]
+  const settled = new Map<Bill | undefined, Line[]>()
+  for (const line of lines) settled.set(line.bill, [...(settled.get(line.bill) ?? []), line])
   const consumption = bills.filter((bill) => bill.kind === 'consumption')
   expect(consumption.length).toBeGreaterThan(3000)
-  expect(
-    consumption.filter(
-      (bill) => Math.abs(paid.get(bill)! - total(bill.payments, (one) => one.money)) > 0.001,
-    ),
-  ).toEqual([])
+  const closes = (bill: Bill) => {
+    const own = settled.get(bill) ?? []
+    return (
+      own.length > 0 &&
+      total(own, ({ paid }) => paid!) === moneyOf(bill.payments) &&
+      total(own, costOf) === moneyOf([...bill.payments, ...bill.reductions])
+    )
+  }
+  expect(consumption.filter((bill) => !closes(bill))).toEqual([])
+  expect(settled.size).toBe(consumption.length + 1)
 
   // Nobody serves two guests at a time, those of this moment included.
   const ends = new Map<number, number>()
@@ -46,4 +53,29 @@ it('has a past in which everything happened once and was paid once', () => {
     for (const { cardId, money } of payments) if (cardId) change(cardId, -money)
   }
   expect(Math.min(...balances.values())).toBeGreaterThan(-0.001)
+})
+
+it.each([11, 13])(
+  'lets the guests of store %i come at opening hours, most of them in the evening',
+  (storeId) => {
+    const byHour = Array<number>(24).fill(0)
+    for (const { first, createdAt } of booksAt('20:30', storeId).all('lines'))
+      if (first) byHour[new Date(createdAt).getHours()]!++
+    expect(byHour.slice(2, 10)).toEqual(Array(8).fill(0))
+    expect([19, 20, 21]).toContain(byHour.indexOf(Math.max(...byHour)))
+  },
+)
+
+it('tells the same past at whatever minute it starts, and whenever it is first read', () => {
+  const until = new Date('2026-03-05T14:00+08:00').getTime()
+  const told = (books: Books) =>
+    JSON.stringify([
+      books.all('lines').filter(({ bill }) => bill && bill.paidAt < until),
+      books.all('bills').filter(({ paidAt }) => paidAt < until),
+      books.all('cards').filter(({ openedAt }) => openedAt < until),
+    ])
+  const late = booksAt('23:07:41')
+  late.world.newId()
+  for (const group of late.world.queueGroups) group.seats = []
+  expect(told(late) === told(booksAt('17:30'))).toBe(true)
 })

@@ -1,5 +1,11 @@
 export type Rights = 'all' | 'technician' | 'none'
 
+/**
+ * One thing that a store can grant: an operation of the boards (`boardOps`); a top node of the permission menu, or its
+ * child of this name or number; a tile of the workbench.
+ */
+export type Right = number | { menu: string; child?: string | number } | { tile: number }
+
 /** A staff member of one store. Somebody who works in two stores has two records with one phone number. */
 export interface Staff {
   id: number
@@ -19,6 +25,8 @@ export interface Staff {
   msgSwitch: number
   /** What the store's permission menu grants them. */
   rights: Rights
+  /** What of that this person doesn't get. */
+  withheld?: Right[]
   /** Duty, see `workStates`. */
   workStatus: number
   /** Kind of leave: 1 rest, 2 personal, 3 sick, 4 temporary. */

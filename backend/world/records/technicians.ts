@@ -45,9 +45,11 @@ export interface ServiceClock {
   /** The clock that this one extends. */
   parentId?: number
   overtime: boolean
-  /** The guests have paid for it, though they may still be here. */
-  paidAt?: number
-  /** The guests have paid and left; until then the clock belongs to its room and its tag. */
+  /** Who received the guests. */
+  receptionId?: number
+  /** The guests left its room then: it is none of the room's clocks any more. */
+  leftAt?: number
+  /** The bill that it stood on ended then: its tag was returned, or without one its room was vacated. */
   closedAt?: number
 }
 

@@ -1,0 +1,34 @@
+import { serviceStates } from '@contract'
+import { find, type Order, type ServiceClock, type World } from '../world'
+import type { Line } from './records'
+
+/**
+ * The lines of clocks and orders, in the order in which they were entered. A service is charged once it was reported.
+ * They are made anew with every read, so a line says what its clock says.
+ */
+export function linesFrom(world: World, clocks: ServiceClock[], orders: Order[]): Line[] {
+  const begun = clocks.filter(({ serviceStatus }) => serviceStatus !== serviceStates.notReported)
+  const firsts = firstServices(world, begun)
+  const services = begun.map((clock) => serviceLine(clock, firsts.has(clock)))
+  const ordered = orders.map(({ storeId: _store, closedAt: _closed, ...line }): Line => line)
+  return [...services, ...ordered].sort((a, b) => a.createdAt - b.createdAt)
+}
+
+function serviceLine(clock: ServiceClock, first: boolean): Line {
+  const { id, itemId, price, createdAt, roomId, handId, saleId, receptionId } = clock
+  const { staffId, clockType, clockType1, startedAt, endedAt, overtime } = clock
+  const service = { staffId, clockType, clockType1, startedAt, endedAt, overtime, first }
+  return { id, itemId, number: 1, price, createdAt, roomId, handId, saleId, receptionId, ...service }
+}
+
+/** The services that stand for a guest: the first on each bill of a tag; without tags, every main one. */
+function firstServices(world: World, begun: ServiceClock[]) {
+  const byGuest = new Map<string, ServiceClock>()
+  for (const clock of begun.toSorted((a, b) => a.startedAt! - b.startedAt!)) {
+    const { id, handId, closedAt, parentId, itemId } = clock
+    if (parentId || (!handId && find(world.items, itemId, '项目').small)) continue
+    const guest = handId ? `${handId} until ${closedAt}` : String(id)
+    if (!byGuest.has(guest)) byGuest.set(guest, clock)
+  }
+  return new Set(byGuest.values())
+}

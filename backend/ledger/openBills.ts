@@ -1,0 +1,24 @@
+import { total } from '../core/amounts'
+import type { Room, Store, World } from '../world'
+import { consumedBy, type Payers } from '../world/derive'
+import { booksOf } from './books'
+import { costOf, type Line } from './records'
+
+/**
+ * The bill of rooms or tags since their guests came, settled lines included. It doesn't search the past, so every tile
+ * can ask for it.
+ */
+export function billLines(world: World, store: Store, payers: Payers): Line[] {
+  const { clocks, orders } = consumedBy(world, payers)
+  return booksOf(world, store).linesOf(clocks, orders)
+}
+
+/** What a bill comes to before reductions, and how much of that is still to be paid. */
+export function sumsOf(lines: Line[]) {
+  const unpaid = lines.filter(({ bill }) => !bill)
+  return { total: total(lines, costOf), due: total(unpaid, costOf) }
+}
+
+export const roomBill = (world: World, room: Room) =>
+  sumsOf(billLines(world, world.storeOf(room.storeId), { rooms: [room] }))
+export const roomDue = (world: World, room: Room) => roomBill(world, room).due

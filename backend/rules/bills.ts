@@ -1,0 +1,76 @@
+import { moneyOf, toCents, total } from '../core/amounts'
+import { refuse } from '../core/refusal'
+import { booksOf, dueOf } from '../ledger/books'
+import { billLines } from '../ledger/openBills'
+import { payMethods, type Bill, type Line, type Payment, type Reduction } from '../ledger/records'
+import { find, ofStore, type HandTag, type Room } from '../world'
+import { consumedBy } from '../world/derive'
+import type { Floor } from './floor'
+
+/** A line that the till has priced: what is taken off it. What it costs, the books know. */
+export interface PricedLine {
+  id: unknown
+  reductions?: Reduction[]
+}
+
+const isCents = (money: number) => Number.isFinite(money) && toCents(money) === money
+const isSound = ({ kind, money }: Reduction) => isCents(money) && (money >= 0 || kind === 'rounding')
+
+/** The room on whose bill a line stands, and its tag. */
+function placeOf({ world }: Floor, { roomId, handId }: Line) {
+  const tag = world.handTags.find(({ id }) => id === handId)
+  return { tag, room: world.rooms.find(({ id }) => id === (tag ? tag.roomId : roomId)) }
+}
+
+/**
+ * Present guests pay for some or all of their lines; these stay on their bill, as settled ones, until they leave.
+ * `offWhole` is taken off the sum, like a rounding. The payments must be what is left, to the cent.
+ */
+export function settle(
+  floor: Floor,
+  priced: PricedLine[],
+  payments: Payment[],
+  offWhole: Reduction[] = [],
+): Bill {
+  const { world, store, staff, time, changed } = floor
+  const present = { rooms: ofStore(world.rooms, store), tags: ofStore(world.handTags, store) }
+  const open = billLines(world, store, present)
+  const charges = priced.map(({ id, reductions = [] }) => ({ line: find(open, id, '消费'), reductions }))
+  const lines = new Set(charges.map(({ line }) => line))
+  if (!lines.size || lines.size < charges.length) refuse('结账明细有误')
+  if (charges.some(({ line }) => line.bill)) refuse('消费已结账，请刷新后再试')
+
+  const places = [...lines].map((line) => placeOf(floor, line))
+  for (const held of places.flatMap(({ room, tag }) => [room, tag]))
+    if (held?.lock && held.lock.staffId !== staff.id) refuse(`${held.code}正在由他人结账`)
+
+  const reductions = [...charges.flatMap((charge) => charge.reductions), ...offWhole]
+  if (!reductions.every(isSound) || charges.some((charge) => dueOf(charge) < 0)) refuse('优惠金额有误')
+  for (const { methodId, money } of payments) {
+    find(payMethods, methodId, '支付方式')
+    if (!isCents(money) || money < 0) refuse('收款金额有误')
+  }
+  if (moneyOf([...payments, ...offWhole]) !== total(charges, dueOf)) refuse('收款金额与应收金额不符')
+
+  for (const { room } of places) if (room) changed.rooms.add(room)
+  const receipt = {
+    id: world.newId(),
+    paidAt: time.now(),
+    cashierId: staff.id,
+    payments,
+    reductions: offWhole,
+  }
+  return booksOf(world, store).settle(charges, receipt)
+}
+
+/** A room is vacated: its bill ends. What stands on a tag stays there. */
+export function closeRoomBill({ world, time }: Floor, room: Room) {
+  const { clocks, orders } = consumedBy(world, { rooms: [room] })
+  for (const one of [...clocks, ...orders]) if (!one.handId) one.closedAt = time.now()
+}
+
+/** A tag is returned: its bill ends, and its next guest begins with none. */
+export function closeTagBill({ world, time }: Floor, tag: HandTag) {
+  const { clocks, orders } = consumedBy(world, { tags: [tag] })
+  for (const one of [...clocks, ...orders]) one.closedAt = time.now()
+}

@@ -1,0 +1,140 @@
+import { roomStates, workStates } from '@contract'
+import { total } from '../../core/amounts'
+import type { Random } from '../../core/random'
+import { MINUTE } from '../../core/time'
+import type { Line } from '../../ledger/records'
+import { ofStore, type Room, type Staff } from '../../world'
+import { groupOf, hasTags, isTechnician } from '../../world/derive'
+import { checkOut } from './cashDesk'
+import { momentsOf, type Chapter, type Happening } from './days'
+import { Pool } from './pool'
+
+const LONGEST_VISIT = 200 * MINUTE
+/** So many days ago two technicians left the store. */
+const LEFT = 25
+
+type Service = Omit<Line, 'id'> & { endedAt: number }
+
+const idsOf = (list: { id: number }[]) => list.map((one) => one.id)
+
+export const wasServing = (staff: Staff) => isTechnician(staff) && staff.workStatus !== workStates.onLeave
+
+/** Guests come, are served, pay and leave. A visit that would run into what happens now hasn't taken place. */
+export const visits: Chapter = (past) => {
+  const { world, store, books, newId, front, sellers } = past
+  const staff = ofStore(world.staff, store)
+  const waiter = staff.find((one) => one.staffType === '3')!.id
+  const serving = staff.filter(wasServing)
+  const former = ['罗强', '何小芳'].map((name, i) => ({
+    ...serving[i]!,
+    id: newId(),
+    cardNo: `3${i + 1}`,
+    name,
+  }))
+  books.enter('formerStaff', ...former)
+  /** Who has left could do what their successor does. */
+  const successors = new Map(former.map(({ id }, i) => [id, serving[i]!.id]))
+  const items = ofStore(world.items, store)
+  const able = new Map(items.map(({ id }) => [id, new Set(groupOf(world, id)?.seats)]))
+  const performing = (itemId: number) => (staffId: number) =>
+    able.get(itemId)!.has(successors.get(staffId) ?? staffId)
+
+  const technicians = new Pool(
+    idsOf([...serving, ...former]),
+    new Map(world.clocks.map((clock): [number, number] => [clock.staffId, clock.createdAt]).reverse()),
+  )
+  const takenSince = ({ status, openTime, since }: Room) =>
+    status === roomStates.free ? undefined : (openTime ?? since)
+  const rooms = new Pool(
+    idsOf(ofStore(world.rooms, store)),
+    new Map(world.rooms.map((room) => [room.id, takenSince(room)])),
+  )
+  const tags = new Pool(
+    hasTags(store) ? idsOf(ofStore(world.handTags, store)) : [],
+    new Map(world.handTags.map((tag) => [tag.id, tag.issuedAt])),
+  )
+  const mains = items.filter((item) => !item.small)
+  const smalls = items.filter((item) => item.small)
+  const goods = ofStore(world.goods, store)
+
+  /** What one guest is served, by one technician each: a main item, perhaps more of it; perhaps a small one. */
+  function order(random: Random) {
+    const { id, minutes, price, plusMinutes, plusPrice } = random.pick(mains)
+    const main = [{ id, minutes, price, clockType: random.pick([6, 6, 6, 1, 1, 3]) }]
+    if (random.chance(0.15)) main.push({ id, minutes: plusMinutes, price: plusPrice, clockType: 2 })
+    const small = random.chance(0.2) && random.pick(smalls)
+    return small
+      ? [main, [{ id: small.id, minutes: small.minutes, price: small.price, clockType: 6 }]]
+      : [main]
+  }
+
+  /** One guest's services, as far as there are technicians for them. */
+  function serve(random: Random, at: number): Service[] {
+    const handId = tags.take(random, at, at + LONGEST_VISIT)
+    const served: Service[] = []
+    let startedAt = at
+    for (const services of order(random)) {
+      const until = startedAt + total(services, ({ minutes }) => minutes) * MINUTE
+      const staffId = technicians.take(random, startedAt, until, performing(services[0]!.id))
+      if (!staffId) break
+      const overtime = random.chance(0.04)
+      for (const { id: itemId, price, clockType, minutes } of services) {
+        const endedAt = startedAt + minutes * MINUTE
+        const service = { staffId, clockType, startedAt, endedAt, overtime, first: startedAt === at }
+        served.push({ itemId, number: 1, price, createdAt: startedAt, handId, ...service })
+        startedAt = endedAt
+      }
+    }
+    return served
+  }
+
+  function visit(random: Random, at: number, pays: boolean): Happening[] {
+    const roomId = rooms.take(random, at, at + LONGEST_VISIT)
+    if (!roomId) return []
+    const services = Array.from({ length: random.int(1, 2) }, () => serve(random, at)).flat()
+    if (!services.length) return []
+    const leaving = Math.max(...services.map(({ endedAt }) => endedAt)) + 10 * MINUTE
+    const clashes = ({ staffId, handId, endedAt }: Service) =>
+      technicians.clashes(staffId, endedAt) || tags.clashes(handId, leaving)
+    if (rooms.clashes(roomId, leaving) || services.some(clashes)) return []
+
+    function write(random: Random) {
+      const common = { roomId, saleId: random.pick(front), receptionId: random.pick(front) }
+      const lines: Line[] = services.map((service) => ({ id: newId(), ...common, ...service }))
+      if (random.chance(0.35)) {
+        const { id: goodsId, price } = random.pick(goods)
+        const sold = { goodsId, price, number: random.int(1, 3), saleId: random.pick(sellers) }
+        lines.push({ id: newId(), ...common, ...sold, createdAt: at, handId: services[0]!.handId })
+      }
+      books.enter('lines', ...lines)
+      for (const { first, handId } of services) if (first) returnTag(handId, at, leaving, true)
+      if (pays) checkOut(past, random, lines, leaving)
+      const task = { staffId: waiter, roomId }
+      books.enter('tasks', { ...task, id: newId(), kind: 'cleaning', doneAt: leaving, money: 5 })
+      if (random.chance(0.1))
+        books.enter('tasks', { ...task, id: newId(), kind: 'call', doneAt: at, money: 2 })
+    }
+    return [{ at: leaving, write }]
+  }
+
+  /** Somebody takes a tag, and hands it back without having had anything. */
+  function lookIn(random: Random, at: number): Happening[] {
+    const back = at + 10 * MINUTE
+    const handId = tags.take(random, at, back)
+    return tags.clashes(handId, back) ? [] : [{ at: back, write: () => returnTag(handId, at, back, false) }]
+  }
+
+  function returnTag(handId: number | undefined, issuedAt: number, returnedAt: number, consumed: boolean) {
+    if (handId) books.enter('tags', { id: newId(), handId, issuedAt, returnedAt, consumed })
+  }
+
+  return (day) => {
+    const { ago, random } = day
+    if (ago === LEFT) technicians.remove(idsOf(former))
+    // Now and then a regular guest pays another time.
+    const credit = ago > 0 && ago < 15 ? 0.005 : 0
+    return momentsOf(day, random.int(30, 44)).flatMap((at) =>
+      random.chance(0.04) ? lookIn(random, at) : visit(random, at, !random.chance(credit)),
+    )
+  }
+}

@@ -1,0 +1,38 @@
+import type { Random } from '../core/random'
+import { MINUTE, stoppedAt, type Time } from '../core/time'
+import { Changes, type Floor } from '../rules/floor'
+import { settlePhases } from '../rules/rooms'
+import type { Staff, Store, World } from '../world'
+
+/** What a seed gets, once for each store. */
+export interface Sowing {
+  world: World
+  time: Time
+  store: Store
+  /** This seed's own stream for this store. */
+  random: Random
+  /** How many rooms the store has. */
+  rooms: number
+}
+
+/** A standard store. A larger one has several such blocks of rooms, each with its technicians and hand tags. */
+export const block = { rooms: 24, technicians: 22, handTags: 60 }
+export const blocksOf = (rooms: number) => Math.max(1, Math.ceil(rooms / block.rooms))
+
+/** Lets somebody have done something so many minutes ago, by the store's own rules. No phone hears of it. */
+export function earlier(
+  { world, time, store }: Sowing,
+  minutesAgo: number,
+  staff: Staff,
+  rule: (floor: Floor) => void,
+) {
+  const floor = {
+    world,
+    time: stoppedAt(time.now() - minutesAgo * MINUTE),
+    store,
+    staff,
+    changed: new Changes(),
+  }
+  rule(floor)
+  settlePhases(floor)
+}

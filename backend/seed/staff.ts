@@ -1,0 +1,94 @@
+import { boardOps } from '@contract'
+import type { Right, Staff } from '../world'
+import { people } from './people'
+import { block, blocksOf, type Sowing } from './sowing'
+
+const surnames = '林陈周赵吴郑王李张刘孙徐何高罗梁宋唐许韩'
+/** By sex: "0" female. */
+const givenNames = [
+  ['敏', '云', '佳', '婷', '芳', '琳', '丽', '艳', '娜', '霞', '燕', '小雪'],
+  ['晨', '伟', '磊', '强', '洋', '杰', '涛', '军'],
+]
+
+/** Every right that leads to the till. */
+const settling: Right[] = [
+  boardOps.checkOut,
+  { menu: '手牌管理', child: '结账' },
+  { menu: '手牌管理', child: '结账切换折扣方案' },
+  { tile: 46 },
+  { tile: 55 },
+]
+
+export function seedStaff({ world, time, store: { id: storeId }, random, rooms }: Sowing) {
+  const technicians = blocksOf(rooms) * block.technicians
+  const tomorrow = time.day().add(1, 'day').hour(14).startOf('hour').valueOf()
+  const base = storeId * 1000
+  const add = (staff: Partial<Staff> & Pick<Staff, 'cardNo' | 'name' | 'staffType' | 'deptName'>) =>
+    world.staff.push({
+      id: base + world.staff.filter((one) => one.storeId === storeId).length + 1,
+      storeId,
+      phone: `139${String(base + Number(staff.cardNo)).padStart(8, '0')}`,
+      sex: '0',
+      entryTime: `202${random.int(0, 5)}-0${random.int(1, 9)}-1${random.int(0, 9)}`,
+      salary: 3000 + random.int(0, 20) * 100,
+      msgSwitch: 0,
+      rights: 'technician',
+      workStatus: 1,
+      shift: '中班',
+      ...staff,
+    })
+  const person = (i: number) => {
+    const sex = i % 4 === 1 ? 1 : 0
+    const names = givenNames[sex]!
+    const given = names[(i * 3 + storeId + Math.floor(i / surnames.length)) % names.length]!
+    return { sex: String(sex), name: surnames[(i * 7 + storeId) % surnames.length]! + given }
+  }
+
+  add({ cardNo: '901', staffType: '1', deptName: '前厅部', rights: 'all', ...phoneAndName('all') })
+  if (storeId === 11) {
+    add({
+      cardNo: '902',
+      staffType: '3',
+      deptName: '服务部',
+      rights: 'none',
+      sex: '1',
+      ...phoneAndName('none'),
+    })
+    add({ cardNo: '903', staffType: '1', deptName: '前厅部', rights: 'all', ...phoneAndName('both') })
+  }
+  add({ cardNo: '911', staffType: '3', deptName: '服务部', ...person(40) })
+  add({ cardNo: '912', staffType: '4', deptName: '收银部', ...person(41) })
+  const duty: Record<number, Partial<Staff>> = {
+    17: { workStatus: 3 },
+    19: { workStatus: 5 },
+    20: { workStatus: 2 },
+    21: { workStatus: 4, workStatusType: 1, leaveUntil: tomorrow },
+    22: { workStatus: 4, workStatusType: 2, leaveUntil: tomorrow },
+  }
+  for (let number = 1; number <= technicians; number++) {
+    const own = storeId === 11 && number === 8
+    add({
+      cardNo: String(number).padStart(2, '0'),
+      staffType: '2',
+      deptName: '技师部',
+      ...person(number),
+      shift: number % 2 ? '中班' : '晚班',
+      ...(own && phoneAndName('technician')),
+      grade: ['高级技师', '中级技师', '初级技师'][number % 3],
+      ...duty[((number - 1) % block.technicians) + 1],
+    })
+  }
+  add({
+    cardNo: '913',
+    staffType: '3',
+    deptName: '服务部',
+    rights: 'all',
+    withheld: settling,
+    ...phoneAndName('noTill'),
+  })
+}
+
+function phoneAndName(who: keyof typeof people) {
+  const { phone, name } = people[who]
+  return { phone, name }
+}
