@@ -42,6 +42,18 @@ it('sends nothing while the state cannot be read, and again once it shows no tra
   expect(await sendOnce(request)).toBe('sent')
 })
 
+it('sends nothing when the last look fails, and keeps its doubt', async () => {
+  const request = { ...lostOnce(true), before: vi.fn<() => Promise<void>>().mockResolvedValue() }
+  await expect(sendOnce(request)).rejects.toBe(lost)
+  request.before.mockRejectedValue(lost)
+  await expect(sendOnce(request)).rejects.toBe(lost)
+  request.trace.mockResolvedValue('已加钟')
+  const third = sendOnce(request)
+  await answerDialog(true)
+  expect(await third).toMatchObject({ found: '已加钟' })
+  expect(request.send).toHaveBeenCalledOnce()
+})
+
 it.each([
   ['confirms', true, 2],
   ['declines', false, 1],

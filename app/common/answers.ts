@@ -25,6 +25,11 @@ export async function perform(call: Promise<ApiReply>, done: string, texts?: Fai
 export interface Unrepeatable<Reply> {
   /** What is done, and to what: "dispatch 801". */
   key: string
+  /**
+   * A last look before each sending, once no former request stands in doubt. When it rejects nothing is sent, and its
+   * error is that of the request.
+   */
+  before?: () => Promise<unknown>
   send: () => Promise<Reply>
   /**
    * Reads the state anew. Answers what shows that this request has arrived, in the user's words ("房间【801】已有技师08"),
@@ -67,6 +72,7 @@ export async function sendOnce<Reply>(request: Unrepeatable<Reply>): Promise<Rep
   }
 
   for (;;) {
+    if (request.before) await request.before()
     doubts.delete(key)
     try {
       return await request.send()
