@@ -18,6 +18,8 @@ createApp(App).use(createPinia()).mount('#app')
 startUp()
 followHistory()
 ignoreSecondTaps()
+// An iPhone shows a press (`:active`) only where somebody listens for touches.
+document.body.addEventListener('touchstart', () => {}, { passive: true })
 void relaunch('pages/initPage')
 
 // Tests open pages whose openers they don't care about; no other build holds this.

@@ -102,7 +102,7 @@ test('filter and staff picker hand over the choice; a tap beside the filter does
   expect(await left.result).toBeUndefined()
 
   const staff = await open(page, 'pages/storeOperations/searchStaff', { staffType: 2 })
-  const rows = top(page).locator('.search-staff-row')
+  const rows = top(page).locator('.pick-row')
   await expect(rows).toHaveCount(22)
   const search = page.getByPlaceholder('请输入工号搜索')
   await search.fill('8')

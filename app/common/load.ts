@@ -3,9 +3,9 @@ import { latest, onPullDown } from '@/frame'
 import { reasonOf } from './request'
 
 /** What `ListView` needs of a load. */
-export interface LoadState {
+export interface LoadState<T = unknown> {
   /** Nothing before a good reply to the present question. */
-  data: Readonly<Ref<unknown>>
+  data: Readonly<Ref<T | undefined>>
   loading: Readonly<Ref<boolean>>
   /** The reason, when the last load failed. */
   failed: Readonly<Ref<string>>

@@ -23,7 +23,7 @@ describe('on-site card', () => {
 
   test('rooms to clean, being cleaned and under repair are one figure; service over is in none', () => {
     const roomStatus = [1, '2', 3, 4, 6].map((status) => ({ roomStatus: status, count: 1 }))
-    const counts = roomSection({ roomStatus, freeCountByRoomType: [] }).figures!.map(({ count }) => count)
+    const counts = roomSection({ roomStatus, freeCountByRoomType: [] }).figures!.map(({ figure }) => figure)
     expect(counts).toEqual([0, 1, 0, 3])
   })
 

@@ -15,7 +15,7 @@ export interface Section {
   /** As chosen in the card's settings. */
   type: number
   name: string
-  figures?: { name?: string; count?: number }[]
+  figures?: { name?: string; figure?: number }[]
   rows?: { mark?: string; text: string }[]
 }
 
@@ -38,10 +38,10 @@ export function roomSection(info: RoomCounts | undefined): Section {
     type: 1,
     name: '房间',
     figures: [
-      { name: '空闲', count: count(free) },
-      { name: '有客', count: count(occupied) },
-      { name: '预定', count: count(reserved) },
-      { name: '洁脏修', count: count(toClean, cleaning, repair) },
+      { name: '空闲', figure: count(free) },
+      { name: '有客', figure: count(occupied) },
+      { name: '预定', figure: count(reserved) },
+      { name: '洁脏修', figure: count(toClean, cleaning, repair) },
     ],
     rows: info?.freeCountByRoomType.map((one) => ({ text: `${one.roomTypeName}${one.count}` })),
   }
@@ -59,7 +59,7 @@ export function staffSection(info: StaffCounts | undefined, passed: number): Sec
     name: '技师',
     figures: info?.status
       .filter(({ status }) => status !== 'total')
-      .map(({ status, count }) => ({ name: techStateNames[status], count })),
+      .map(({ status, count }) => ({ name: techStateNames[status], figure: count })),
     rows: info?.staffHomepageList.map(({ groupName, freeCount, waitCount, preStaffMin }) => ({
       mark: mark(freeCount === 0),
       text: `${groupName}：空闲${freeCount}${waitCount > 0 ? `，${waitCount}人等` : ''}${firstToEnd(preStaffMin)}`,
@@ -73,9 +73,9 @@ export function handSection(info: HandCounts | undefined, settings: OnSiteSettin
     type: 3,
     name: '手牌',
     figures: [
-      { name: '空闲', count: counts?.freeHand },
-      { name: '使用', count: counts?.useHand },
-      { name: '锁定', count: counts?.lockHand },
+      { name: '空闲', figure: counts?.freeHand },
+      { name: '使用', figure: counts?.useHand },
+      { name: '锁定', figure: counts?.lockHand },
     ],
     rows: info?.handUsedCnt.map(({ handItemName, count }) => ({
       mark: markOf(

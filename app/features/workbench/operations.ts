@@ -1,59 +1,12 @@
 import { errCodes } from '@contract'
-import {
-  PhBed,
-  PhBellRinging,
-  PhBrandy,
-  PhBroadcast,
-  PhBroom,
-  PhCalendarCheck,
-  PhCalendarDots,
-  PhCalendarStar,
-  PhCallBell,
-  PhCards,
-  PhCashRegister,
-  PhChartBar,
-  PhClockUser,
-  PhCoins,
-  PhCreditCard,
-  PhDoorOpen,
-  PhGearSix,
-  PhHandArrowDown,
-  PhHandArrowUp,
-  PhHandCoins,
-  PhHourglass,
-  PhIdentificationCard,
-  PhKey,
-  PhLink,
-  PhMapPin,
-  PhNotebook,
-  PhSealPercent,
-  PhShoppingBag,
-  PhShoppingCart,
-  PhSignOut,
-  PhTable,
-  PhTag,
-  PhUserCheck,
-  PhUserPlus,
-  PhUserSwitch,
-  PhUsersThree,
-  PhWallet,
-  PhWine,
-} from '@phosphor-icons/vue'
-import type { Component } from 'vue'
 import { sendPost } from '@/common/request'
 import { writeStored } from '@/common/storage'
 import { msg, openPage, showModal, type Route } from '@/frame'
 import type { ParamsArg } from '@/frame/stack'
 import { useStoreSettings } from '@/store/settings'
 
-export type Tone = 'brand' | 'good' | 'warn' | 'bad' | 'violet'
-
-export interface Operation {
-  icon: Component
-  tone: Tone
-  /** What a tap does; `say` is told of a success that shows nowhere else. */
-  open: (say?: (text: string) => void) => unknown
-}
+/** What a tap does; `say` is told of a success that shows nowhere else. */
+type Operation = (say?: (text: string) => void) => unknown
 
 const to =
   <K extends Route>(route: K, ...params: ParamsArg<K>) =>
@@ -79,67 +32,55 @@ function recharge() {
   return openPage('pages/storeOperations/rechargeCard')
 }
 
-const roomCheckout: Operation = { icon: PhWallet, tone: 'bad', open: forRoom('jz') }
-const roomConsumption: Operation = { icon: PhShoppingCart, tone: 'warn', open: forRoom('xzxf') }
-
 /** Every operation that can stand on the workbench, by its label. */
 const table: Record<string, Operation> = {
-  房态技师: { icon: PhBed, tone: 'brand', open: to('pages/quickItem/roomTech/index') },
-  开房: { icon: PhKey, tone: 'good', open: forRoom('kf') },
-  调派: { icon: PhUserSwitch, tone: 'brand', open: forRoom('dp') },
-  房间消费: roomConsumption,
-  新增消费: roomConsumption,
-  房间结账: roomCheckout,
-  结账: roomCheckout,
-  退房: { icon: PhSignOut, tone: 'violet', open: forRoom('tf') },
-  新增呼叫: { icon: PhBellRinging, tone: 'bad', open: forRoom('xzhj') },
-  呼叫服务员: { icon: PhCallBell, tone: 'brand', open: forRoom('hjfw') },
-  绑定会员: { icon: PhUserPlus, tone: 'good', open: forRoom('bdhy') },
-  打扫房间: { icon: PhBroom, tone: 'good', open: to('pages/storeOperations/cleanRoom') },
-  房扫提成: { icon: PhSealPercent, tone: 'warn', open: to('pages/storeOperations/roomCommission') },
-  房间联房: { icon: PhLink, tone: 'violet', open: to('pages/storeOperations/unitedRoom') },
-  房间预离: { icon: PhDoorOpen, tone: 'warn', open: to('pages/departure/room/index') },
-  房间测试: { icon: PhBroadcast, tone: 'violet', open: testRooms },
+  房态技师: to('pages/quickItem/roomTech/index'),
+  开房: forRoom('kf'),
+  调派: forRoom('dp'),
+  房间消费: forRoom('xzxf'),
+  新增消费: forRoom('xzxf'),
+  房间结账: forRoom('jz'),
+  结账: forRoom('jz'),
+  退房: forRoom('tf'),
+  新增呼叫: forRoom('xzhj'),
+  呼叫服务员: forRoom('hjfw'),
+  绑定会员: forRoom('bdhy'),
+  打扫房间: to('pages/storeOperations/cleanRoom'),
+  房扫提成: to('pages/storeOperations/roomCommission'),
+  房间联房: to('pages/storeOperations/unitedRoom'),
+  房间预离: to('pages/departure/room/index'),
+  房间测试: testRooms,
 
-  手牌管理: {
-    icon: PhTag,
-    tone: 'violet',
-    open: to('pages/storeOperations/handManagement', { from: 'staff' }),
-  },
-  发牌: { icon: PhHandArrowUp, tone: 'good', open: forHand('spfp') },
-  手牌消费: { icon: PhShoppingBag, tone: 'warn', open: forHand('spxz') },
-  手牌结账: { icon: PhCashRegister, tone: 'bad', open: forHand('spjz') },
-  退牌: { icon: PhHandArrowDown, tone: 'brand', open: forHand('sptp') },
-  手牌联牌: { icon: PhCards, tone: 'violet', open: to('pages/storeOperations/unitedHand') },
+  手牌管理: to('pages/storeOperations/handManagement', { from: 'staff' }),
+  发牌: forHand('spfp'),
+  手牌消费: forHand('spxz'),
+  手牌结账: forHand('spjz'),
+  退牌: forHand('sptp'),
+  手牌联牌: to('pages/storeOperations/unitedHand'),
 
-  会员查询: { icon: PhIdentificationCard, tone: 'brand', open: to('pages/storeOperations/memberQuery') },
-  办卡: { icon: PhCreditCard, tone: 'good', open: to('pages/storeOperations/createdCardIndex') },
-  充值: { icon: PhCoins, tone: 'warn', open: recharge },
-  存酒: { icon: PhWine, tone: 'violet', open: to('pages/wine/selectWineVip', { wineType: 1 }) },
-  取酒: { icon: PhBrandy, tone: 'bad', open: to('pages/wine/selectWineVip', { wineType: 2 }) },
-  存取酒明细: { icon: PhNotebook, tone: 'violet', open: to('pages/wine/wineDetailList') },
+  会员查询: to('pages/storeOperations/memberQuery'),
+  办卡: to('pages/storeOperations/createdCardIndex'),
+  充值: recharge,
+  存酒: to('pages/wine/selectWineVip', { wineType: 1 }),
+  取酒: to('pages/wine/selectWineVip', { wineType: 2 }),
+  存取酒明细: to('pages/wine/wineDetailList'),
 
-  预约登记: {
-    icon: PhCalendarCheck,
-    tone: 'brand',
-    open: to('pages/storeOperations/register', { type: 1 }),
-  },
-  预约信息: { icon: PhCalendarDots, tone: 'good', open: to('pages/storeOperations/appointmentInfo') },
-  客人等待: { icon: PhHourglass, tone: 'warn', open: to('pages/storeOperations/wait') },
-  我的预约: { icon: PhCalendarStar, tone: 'violet', open: to('pages/quickItem/myReservation/reservation') },
-  我的等待: { icon: PhClockUser, tone: 'bad', open: to('pages/quickItem/myWaiting/waiting') },
+  预约登记: to('pages/storeOperations/register', { type: 1 }),
+  预约信息: to('pages/storeOperations/appointmentInfo'),
+  客人等待: to('pages/storeOperations/wait'),
+  我的预约: to('pages/quickItem/myReservation/reservation'),
+  我的等待: to('pages/quickItem/myWaiting/waiting'),
 
-  技师预离: { icon: PhUsersThree, tone: 'good', open: to('pages/departure/technician/index') },
-  我的排班: { icon: PhTable, tone: 'brand', open: to('pages/quickItem/mySchedule/schedule') },
-  提成汇总: { icon: PhHandCoins, tone: 'good', open: to('pages/staffCommission/staffCommissionClassify') },
-  考勤打卡: { icon: PhMapPin, tone: 'brand', open: punch },
-  代打卡: { icon: PhUserCheck, tone: 'good', open: to('pages/storeOperations/checkAttendance') },
-  打卡设置: { icon: PhGearSix, tone: 'violet', open: to('pages/attendanceSet/index') },
-  实时数据: { icon: PhChartBar, tone: 'warn', open: to('pages/storeOperations/realData') },
+  技师预离: to('pages/departure/technician/index'),
+  我的排班: to('pages/quickItem/mySchedule/schedule'),
+  提成汇总: to('pages/staffCommission/staffCommissionClassify'),
+  考勤打卡: punch,
+  代打卡: to('pages/storeOperations/checkAttendance'),
+  打卡设置: to('pages/attendanceSet/index'),
+  实时数据: to('pages/storeOperations/realData'),
 }
 
-/** Nothing for a name that the app doesn't know. */
-export const operationOf = (label: string): Operation | undefined =>
-  Object.hasOwn(table, label) ? table[label] : undefined
-
-export const toMenuPage = (label: string, say?: (text: string) => void) => void operationOf(label)?.open(say)
+/** Does nothing for a name that the app doesn't know. */
+export function toMenuPage(label: string, say?: (text: string) => void) {
+  if (Object.hasOwn(table, label)) void table[label]!(say)
+}
