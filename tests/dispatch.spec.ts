@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test, toast, top } from './fixtures'
+import type { Backend } from '../backend/backend'
+import { expect, loseReply, open, test, toast, top } from './fixtures'
 
 const STORE = 11
 const tile = (page: Page, code: string) => top(page).locator('.room-tile').filter({ hasText: code })
@@ -57,6 +58,120 @@ test('a refused dispatch shows its reason and stays', async ({ phone, backend })
   await expect(toast(page)).toHaveText(`房间${room.code}不是空闲房`)
   await expect(top(page)).toHaveAttribute('data-route', 'pages/dispatch/index')
   expect(world.waiting.some((wait) => wait.roomId === room.id)).toBe(false)
+  // The sheet is back, as it was filled in.
+  await expect(numbers).toBeVisible()
+  await expect(numbers).toHaveValue(cardNo)
+  await expect(page.getByRole('radio', { name: '点', exact: true })).toBeChecked()
+})
+
+const DISPATCH = '**/room/dispatchTechnician'
+const ROOM = '**/room/getRoomInfo'
+const choose = (page: Page) => page.getByRole('button', { name: '选好了' }).tap()
+
+/** The dispatch page of a room with a running clock, its sheet open. */
+async function toServedRoom(page: Page, { world }: Backend) {
+  const clock = world.clocks.find((one) => one.storeId === STORE && one.serviceStatus === 1)!
+  const { id, code } = world.rooms.find((room) => room.id === clock.roomId)!
+  await open(page, 'pages/dispatch/index', { room: { id, code, status: '1' } })
+  await top(page).getByRole('button', { name: '选技师' }).first().tap()
+  return {
+    code,
+    sent: () => world.clocks.filter((one) => one.roomId === id && one.serviceStatus === 0).length,
+  }
+}
+
+test('a dispatch without an answer is told, and repeated only on the user’s word', async ({
+  phone,
+  backend,
+}) => {
+  const page = await phone({ as: 'all' })
+  const { code, sent } = await toServedRoom(page, backend)
+  const former = sent()
+  await add(page, '不限')
+  // The network goes away with the reply, so that the phone can't look at once.
+  await page.route(
+    DISPATCH,
+    async (route) => {
+      await route.fetch()
+      await page.route(ROOM, (look) => look.abort())
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  await choose(page)
+  await expect(toast(page)).toHaveText('网络异常，请检查网络')
+  const looked = page.waitForEvent('requestfailed')
+  await choose(page)
+  await looked
+  await page.unroute(ROOM)
+  await choose(page)
+  const question = page.getByRole('alertdialog')
+  await expect(question).toContainText(new RegExp(`房间【${code}】已调派技师【\\d+】`))
+  expect(sent()).toBe(former + 1)
+  await question.getByRole('button', { name: '再次提交' }).tap()
+  await expect(toast(page)).toHaveText('调派成功')
+  expect(sent()).toBe(former + 2)
+})
+
+test('guests who joined the waiting without an answer don’t join it twice', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  await toServedRoom(page, backend)
+  const { world } = backend
+  const busy = world.clocks.find((clock) => clock.storeId === STORE && clock.serviceStatus === 1)!
+  const waits = world.waiting.length
+  await page.getByRole('radio', { name: '点', exact: true }).tap()
+  await page.getByLabel('工号').fill(world.staff.find(({ id }) => id === busy.staffId)!.cardNo)
+  await loseReply(page, DISPATCH)
+  await choose(page)
+  await page.getByRole('button', { name: '确定' }).tap()
+  await expect(page.getByRole('alertdialog', { name: '提示' }).last()).toContainText('1位客人已加入等待')
+  await page.getByRole('button', { name: '不用了' }).tap()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  expect(world.waiting).toHaveLength(waits + 1)
+})
+
+/** The page that replaces the technician of a running clock. */
+async function toReplace(page: Page, { world }: Backend) {
+  const clock = world.clocks.find((one) => one.storeId === STORE && one.serviceStatus === 1)!
+  const { id, staffId, roomId, itemId, groupId } = clock
+  await open(page, 'pages/dispatch/index', { clock: { id, staffId, roomId, roomCode: '', itemId, groupId } })
+  await expect(wanted(page, '不限').getByRole('spinbutton')).toHaveValue('1')
+  return clock
+}
+
+test('a named replacement wins over the rotation, and is found when its reply gets lost', async ({
+  phone,
+  backend,
+  someone,
+}) => {
+  const page = await phone({ as: 'all' })
+  const clock = await toReplace(page, backend)
+  const { groupId, itemId } = clock
+  const free = await someone('all', 'POST /api/staffApplet/room/getItemStaffList', {
+    groupId,
+    itemId,
+    status: 0,
+  })
+  const { cardNo, staffId } = free[1]!
+  await page.getByRole('radio', { name: '点', exact: true }).tap()
+  await page.getByLabel('工号').fill(cardNo)
+  await expect(wanted(page, '不限').getByRole('spinbutton')).toHaveValue('0')
+  await loseReply(page, '**/room/replaceStaff')
+  await choose(page)
+  await expect(toast(page)).toContainText(`已换为技师【${cardNo}】`)
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  expect(clock.staffId).toBe(staffId)
+})
+
+test('a technician whom a colleague has just put on the clock isn’t replaced', async ({ phone, backend }) => {
+  const [page, other] = [await phone({ as: 'all' }), await phone({ as: 'all' })]
+  const [clock] = await Promise.all([toReplace(page, backend), toReplace(other, backend)])
+  await choose(other)
+  await expect(toast(other)).toHaveText('更换技师成功')
+  const { staffId } = clock
+  await choose(page)
+  await expect(toast(page)).toHaveText('技师的钟已变化，请重新选择操作')
+  expect(clock.staffId).toBe(staffId)
 })
 
 test('another technician takes over a clock', async ({ phone, backend }) => {
@@ -65,9 +180,9 @@ test('another technician takes over a clock', async ({ phone, backend }) => {
   const clock = world.clocks.find((one) => one.storeId === STORE && one.serviceStatus === 1)!
   const former = world.staff.find((staff) => staff.id === clock.staffId)!.cardNo
   const { code } = world.rooms.find((room) => room.id === clock.roomId)!
-  const { id, roomId, itemId } = clock
+  const { id, staffId, roomId, itemId } = clock
   // A room's clock doesn't name its group; the item stands in one only.
-  await open(page, 'pages/dispatch/index', { clock: { id, roomId, roomCode: code, itemId } })
+  await open(page, 'pages/dispatch/index', { clock: { id, staffId, roomId, roomCode: code, itemId } })
   await expect(wanted(page, '不限').getByRole('spinbutton')).toHaveValue('1')
   await page.getByRole('button', { name: '选好了' }).tap()
   await expect(toast(page)).toHaveText('更换技师成功')
@@ -84,10 +199,10 @@ test('another technician takes over a clock', async ({ phone, backend }) => {
 test('a clock whose item stands in two groups is offered to choose from', async ({ phone, backend }) => {
   const page = await phone({ as: 'all' })
   const { world } = backend
-  const { id, roomId, itemId } = world.clocks.find((one) => one.storeId === STORE)!
+  const { id, staffId, roomId, itemId } = world.clocks.find((one) => one.storeId === STORE)!
   const groups = world.queueGroups.filter((group) => group.storeId === STORE)
   groups.find((group) => !group.itemIds.includes(itemId))!.itemIds.push(itemId)
-  await open(page, 'pages/dispatch/index', { clock: { id, roomId, roomCode: '801', itemId } })
+  await open(page, 'pages/dispatch/index', { clock: { id, staffId, roomId, roomCode: '801', itemId } })
   await top(page).getByRole('button', { name: '选技师' }).first().tap()
   await expect(wanted(page, '不限').getByRole('spinbutton')).toHaveValue('0')
 })

@@ -1,7 +1,7 @@
 import type { Page, Route } from '@playwright/test'
 import { emptyWish, wishOf } from '../app/pages/dispatch/wish'
 import type { Backend } from '../backend/backend'
-import { expect, gate, open, test, toast, top } from './fixtures'
+import { expect, gate, loseReply, open, test, toast, top } from './fixtures'
 
 const STORE = 11
 const board = (page: Page) => open(page, 'pages/quickItem/roomTech/index', { tabType: 1 })
@@ -71,8 +71,8 @@ test('minutes age together, whatever else changes, and a search stays', async ({
   const minutes = async () => Number(/剩(\d+)′/.exec((await tile(page, number).textContent())!)![1])
   await expect(tile(page, number)).toContainText('剩')
   const left = await minutes()
-  await page.clock.runFor(180_000)
-  expect(await minutes()).toBe(left - 3)
+  await page.clock.fastForward(180_000)
+  await expect.poll(minutes).toBe(left - 3)
 
   const others = top(page).locator('.tech-tile b').filter({ hasNotText: number })
   await top(page).getByPlaceholder('请输入技师号或姓名').fill(number)
@@ -131,6 +131,62 @@ test('late replies and frames in between leave the board right', async ({ phone,
   letAllArrive()
   await page.waitForTimeout(300)
   await expect(top(page).locator('.tech-tile:not(.serving)')).toHaveCount(0)
+})
+
+test('under a chosen state the board knows who is next', async ({ phone, someone, backend }) => {
+  const page = await phone({ as: 'all' })
+  await board(page)
+  const filter = top(page).getByRole('button', { name: '技师状态' })
+  await expect(filter).toContainText('全部(')
+  await filter.tap()
+  await page.getByRole('button', { name: '空闲(' }).tap()
+  await expect(filter).toHaveClass(/in-force/)
+  const groupId = backend.world.queueGroups.find(({ storeId }) => storeId === STORE)!.id
+  const query = { id: '0', groupId, roomTypeId: '', storeId: '' }
+  const free = () => someone('all', 'POST /api/staffApplet/room/getStaffListByGroupId', query)
+  const shows = (queue: { code: string }[]) =>
+    expect.poll(() => numbers(page)).toEqual(queue.map(({ code }) => code))
+  const queue = await free()
+  await shows(queue)
+  const count = await filter.textContent()
+
+  const staffId = queue[0]!.id
+  await someone('all', 'GET /api/staffApplet/room/circleCard', { staffId })
+  await shows(queue.slice(1))
+  await expect(filter).not.toHaveText(count!)
+  const toTail = { position: 2, rollPass: 0, staffId, companeGroupList: [groupId] }
+  await someone('all', 'POST /api/staffApplet/room/cancelCircleCard', toTail)
+  await shows([...queue.slice(1), queue[0]!])
+})
+
+test('a reload that fails in the background keeps the tiles, says so, and is tried again', async ({
+  phone,
+  someone,
+  backend,
+}) => {
+  const page = await phone({ as: 'all' })
+  await board(page)
+  const { staff, number } = atWork(backend, 0)
+  await top(page).getByRole('button', { name: '技师状态' }).tap()
+  await page.getByRole('button', { name: '未报(' }).tap()
+  await expect(top(page).locator('.list-view[aria-busy=false] .tech-tile').first()).toContainText('未报')
+  await expect.poll(() => backend.live.isHeard(STORE)).toBe(true)
+
+  await page.route(LIST, (route) => route.abort())
+  const failure = page.waitForEvent('requestfailed')
+  await someone('all', 'POST /api/staffApplet/room/guestBackClock', { staffId: staff.id, rollType: 0 })
+  await failure
+  await expect(top(page).locator('.list-view')).toHaveAttribute('aria-busy', 'false')
+  await expect(toast(page)).toHaveCount(0)
+  await page.clock.fastForward(10_000)
+  const notLive = top(page).getByRole('alert')
+  await expect(notLive).toBeVisible()
+  await expect(tile(page, number)).toBeVisible()
+
+  await page.unroute(LIST)
+  await page.clock.fastForward(60_000)
+  await expect(tile(page, number)).toHaveCount(0)
+  await expect(notLive).toHaveCount(0)
 })
 
 test('what happened while the link was down is there when it is back', async ({
@@ -211,6 +267,58 @@ test('nothing is done with a technician who couldn’t be read again', async ({ 
   await again.tap()
   await expect(top(page).getByText('做中式推拿')).toBeVisible()
   await expect(end).toBeEnabled()
+})
+
+test('a refusal reads the technician again', async ({ phone, someone }) => {
+  const page = await phone({ as: 'all' })
+  await board(page)
+  const free = top(page).locator('.tech-tile', { hasText: '空闲' }).first()
+  const detail = page.waitForResponse('**/room/getDetail*')
+  await free.tap()
+  const staffId = new URL((await detail).url()).searchParams.get('staffId')!
+  await operate(page, '技师停牌')
+  await someone('all', 'GET /api/staffApplet/room/circleCard', { staffId })
+  await confirm(page)
+  await expect(toast(page)).toHaveText('技师停牌失败技师已停牌')
+  await expect(top(page).getByRole('button', { name: '取消停牌' })).toBeEnabled()
+})
+
+test('a clock whose reply gets lost is added once and given back once', async ({ phone, backend }) => {
+  const { world } = backend
+  world.reservations.length = 0
+  const page = await phone({ as: 'all' })
+  await board(page)
+  const { staff, number } = atWork(backend, 1)
+  const running = () => world.clocks.filter((one) => one.staffId === staff.id && one.serviceStatus === 1)
+  await tile(page, number).tap()
+  await operate(page, '客人加钟')
+  await page.getByRole('radio').first().tap()
+  await loseReply(page, '**/room/addClock')
+  await confirm(page)
+  await expect(toast(page)).toHaveText(`技师【${number}】已加钟`)
+  await expect(tile(page, number)).toContainText('加：')
+  expect(running()).toHaveLength(2)
+
+  // This time the phone can't look at once, and the page goes on to show the clock beneath the added one.
+  await tile(page, number).tap()
+  await operate(page, '客人退钟')
+  await page.route(
+    '**/room/guestBackClock',
+    async (route) => {
+      await route.fetch()
+      await page.route('**/room/getRoomInfo', (look) => look.abort(), { times: 1 })
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  await confirm(page)
+  await expect(toast(page)).toHaveText('客人退钟失败网络异常，请检查网络')
+  await operate(page, '客人退钟')
+  await confirm(page)
+  await expect(page.getByRole('alertdialog').last()).toContainText(`房间已没有技师【${number}】的`)
+  await page.getByRole('button', { name: '知道了' }).tap()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/index')
+  expect(running()).toHaveLength(1)
 })
 
 test('a form whose data comes late doesn’t open over another page', async ({ phone, backend }) => {

@@ -8,8 +8,10 @@ import { attempt, NoAnswer, type FailureTexts } from './request'
 const TOAST = 2000
 export const say = (text: string) => msg(text, TOAST)
 /** A request behind a tap; see `attempt`. */
-export const ask = <Reply extends ApiReply>(call: Promise<Reply>, texts: FailureTexts = {}) =>
-  attempt(call, { ...texts, duration: TOAST })
+export const ask = <Reply extends ApiReply>(
+  call: Promise<Reply>,
+  texts: FailureTexts & { duration?: number } = {},
+) => attempt(call, { duration: TOAST, ...texts })
 /** The same text for every failure. */
 export const always = (text: FailureTexts['refused']): FailureTexts => ({ refused: text, thrown: text })
 /** The reason of every failure, behind these words. */
@@ -44,10 +46,10 @@ export interface Unrepeatable<Reply> {
 export type Traced = ApiReply<undefined> & { found: string }
 const traced = (found: string): Traced => ({ errCode: errCodes.success, errMsg: '', data: undefined, found })
 
-/** Requests without an answer. They outlive their page for a while: whoever comes back may mean the same again. */
+/** Requests without an answer, so far. They outlive their page for a while: whoever comes back may mean the same again. */
 const doubts = new Map<
   string,
-  Pick<Unrepeatable<unknown>, 'trace' | 'certain'> & { page?: number; at: number }
+  Pick<Unrepeatable<unknown>, 'trace' | 'certain'> & { page?: number; at: number; ended: Promise<unknown> }
 >()
 const REMEMBERED = 10 * 60_000
 
@@ -63,6 +65,8 @@ export async function sendOnce<Reply>(request: Unrepeatable<Reply>): Promise<Rep
 
   const doubt = doubts.get(key)
   if (doubt && (doubt.page === page || Date.now() - doubt.at < REMEMBERED)) {
+    // It may still be under way: a page's own guard against repeats has ended with that page.
+    await doubt.ended
     const found = await doubt.trace()
     if (!stillHere()) throw new NoAnswer('未提交，请重新操作')
     if (found && !(await wantedAgain(found, !!doubt.certain && doubt.page === page))) {
@@ -73,13 +77,19 @@ export async function sendOnce<Reply>(request: Unrepeatable<Reply>): Promise<Rep
 
   for (;;) {
     if (request.before) await request.before()
-    doubts.delete(key)
+    const sent = request.send()
+    const { trace, certain } = request
+    doubts.set(key, { trace, certain, page, at: Date.now(), ended: sent.catch(() => {}) })
     try {
-      return await request.send()
+      const reply = await sent
+      doubts.delete(key)
+      return reply
     } catch (error) {
-      if (!(error instanceof NoAnswer)) throw error
+      if (!(error instanceof NoAnswer)) {
+        doubts.delete(key)
+        throw error
+      }
       // No trace yet settles nothing: the request may still be on its way.
-      doubts.set(key, { trace: request.trace, certain: request.certain, page, at: Date.now() })
       const found = await request.trace().catch(() => undefined)
       if (!found || !(request.certain || stillHere())) throw error
       if (request.certain || !(await wantedAgain(found, false))) {

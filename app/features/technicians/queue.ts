@@ -6,6 +6,9 @@ export interface Seat {
   since: number
 }
 
+/** A technician stands in each of their groups with a tile of its own. */
+export const tileId = (groupId: Id, staffId: Id) => `${groupId}/${staffId}`
+
 export interface BoardGroup {
   groupId: Id
   name: string

@@ -1,5 +1,6 @@
-import type { CompaneRoom, CompaneStaff, MenuNode, TechQueueEntry } from '@contract'
+import type { CompaneRoom, CompaneStaff, MenuNode, RoomWorkItem, TechQueueEntry } from '@contract'
 import { expect, it } from 'vitest'
+import { clockOf, isUnchanged } from './clock'
 import { techMenu } from './menu'
 import { aged, found, moved, type BoardGroup } from './queue'
 import { countsOf, queueCount, techTile } from './tile'
@@ -105,6 +106,20 @@ it('finds technicians by a part of their number or name', () => {
   expect(queue(found(board(), '2'))).toBe('12 21')
   expect(found(board(), '技1').map((group) => group.name)).toEqual(['足疗组'])
   expect(found(board(), 'x')).toEqual([])
+})
+
+it.each<[string, object, boolean]>([
+  ['is as it was', {}, true],
+  ['has left the room', { id: 6 }, false],
+  ['has another technician', { staffId: 2 }, false],
+  ['has another item', { itemId: 4 }, false],
+  ['has ended', { serviceStatus: '2' }, false],
+  ['has an added clock on top', { addClockList: [{}] }, false],
+])('knows a clock that %s', (_, change, unchanged) => {
+  const ids = { id: 5, staffId: 1, itemId: 3 }
+  const seen = clockOf(tech({ status: '1', companeRoom: { ...clock, ...ids } }))!
+  const now = { ...ids, serviceStatus: '1', addClockList: [], ...change } as unknown as RoomWorkItem
+  expect(isUnchanged(seen, [now])).toBe(unchanged)
 })
 
 const rights = Array.from({ length: 14 }, (_, i): MenuNode => ({ nameCn: '', sort: 30 + i, children: [] }))

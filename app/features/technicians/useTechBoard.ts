@@ -1,19 +1,26 @@
 import { same, type Id, type QueueMove, type StateEntry } from '@contract'
 import { computed, ref, shallowRef } from 'vue'
+import { say } from '@/common/answers'
+import type { LoadState } from '@/common/load'
 import { dataOf, sendPost } from '@/common/request'
 import { boardAddress } from '@/features/boards/address'
-import { say } from '@/common/answers'
 import { techColours } from '@/features/boards/colours'
 import { useLiveLink, type SocketFrame } from '@/features/boards/liveLink'
 import { usePage } from '@/frame'
-import { found, moved, type BoardGroup } from './queue'
+import { found } from './queue'
+import { queueOf } from './requests'
+import { useQueues } from './useQueues'
 
 const isMove = (code: number) => (code >= 1000 && code <= 1021) || code === 1201 || code === 1202
 const RELOAD = 1211
+const MINUTE = 60_000
+/** How long news waits for a load that is under way. */
+const PATIENCE = 10_000
 
 /** The technicians of a store in their queue groups, as they are this minute. Owners name the store that they look at. */
 export function useTechBoard(ownersStore?: Id) {
   const page = usePage()
+  const queues = useQueues()
   const colours = shallowRef(techColours())
   /** Search text. */
   const queryRoomCode = ref('')
@@ -21,105 +28,100 @@ export function useTechBoard(ownersStore?: Id) {
   const groupId = ref<Id>('')
   const roomStatus = ref('')
   const roomStatusList = shallowRef<StateEntry[]>([])
-  const groups = shallowRef<BoardGroup[]>([])
   const nowRoomsNumber = ref(0)
   const loading = ref(false)
   const failed = ref('')
-  /** The minute that the tiles stand at. */
-  const now = ref(Date.now())
+  /** Not everything has answered for the present choice yet: a board without tiles isn't known to be empty. */
+  const incomplete = ref(false)
 
   let newest = 0
-  let filter = ''
+  let choice = ''
+  let movesSinceLoad: QueueMove[] = []
+  /** Set while another load is to follow the present one. */
+  let stopWaiting: (() => void) | undefined
   let stopAging = () => {}
-  /** Groups whose technicians moved while they were being read: the reply may be older than the move. */
-  const stirred = new Set<string>()
 
-  function fail(text: string) {
-    failed.value = text
-    say(text)
-  }
-
-  /** Loads anew. Done half a second after the first reply, when a pull-down may end; the groups fill in as they come. */
-  async function getRoomStateAndGroup() {
-    const mine = ++newest
+  function getRoomStateAndGroup() {
     colours.value = techColours()
-    loading.value = true
-    const wantedFilter = `${roomStatus.value}/${groupId.value}`
-    // What was loaded for another choice mustn't stand under the new one.
-    if (wantedFilter !== filter) groups.value = groups.value.map((group) => ({ ...group, seats: [] }))
-    filter = wantedFilter
-    try {
-      const { statusList, groupList } = await dataOf(
-        sendPost(
-          '/api/staffApplet/room/getStaffStateGroupCount',
-          ownersStore === undefined
-            ? { status: roomStatus.value, groupId: groupId.value }
-            : {
-                status: same(roomStatus.value, 0) ? '' : roomStatus.value,
-                groupId: groupId.value,
-                storeId: ownersStore,
-              },
-          'JSON',
-        ),
-      )
-      if (mine !== newest) return
-      roomStatusList.value = statusList
-      const seatsOf = (id: Id) => groups.value.find((group) => same(group.groupId, id))?.seats ?? []
-      groups.value = groupList.map((group) => ({ ...group, seats: seatsOf(group.groupId) }))
-      const chosen = statusList.find(({ status }) => status === roomStatus.value)
-      if (chosen) nowRoomsNumber.value = numberIn(chosen.name)
-      failed.value = ''
-    } catch {
-      if (mine !== newest) return
-      loading.value = false
-      return fail('获取失败')
-    }
     stopAging()
-    stopAging = page.every(60_000, () => (now.value = Date.now()))
-    const wanted = groups.value
-      .map((group) => group.groupId)
-      .filter((id) => (groupId.value === '' ? id !== '' : same(id, groupId.value)))
-    void Promise.all(wanted.map((id) => loadGroup(id, mine))).then(() => {
-      if (mine === newest) loading.value = false
-    })
-    await new Promise((done) => setTimeout(done, 500))
+    stopAging = page.every(MINUTE, queues.age)
+    return load({ inBackground: false })
   }
 
-  async function loadGroup(id: Id, load: number) {
-    do {
-      stirred.delete(String(id))
-      let seats: BoardGroup['seats'] = []
-      try {
-        const list = await dataOf(
-          sendPost(
-            '/api/staffApplet/room/getStaffListByGroupId',
-            { id: roomStatus.value, groupId: id, roomTypeId: '', storeId: ownersStore ?? '' },
-            'JSON',
-          ),
-        )
-        seats = list.map((tech) => ({ tech, since: Date.now() }))
-      } catch {
-        if (load === newest) fail('获取钟房信息失败')
-      }
-      if (load !== newest) return
-      groups.value = groups.value.map((group) => (same(group.groupId, id) ? { ...group, seats } : group))
-    } while (stirred.has(String(id)))
-  }
-
-  function onFrame({ code, data }: SocketFrame) {
-    if (code === RELOAD) void getRoomStateAndGroup()
-    if (!isMove(code)) return
-    for (const move of (data as { groupList?: QueueMove[] } | undefined)?.groupList ?? []) {
-      stirred.add(String(move.groupId))
-      groups.value = moved(groups.value, move, Date.now())
+  /** A load in the background keeps what it can't renew, without a toast. */
+  async function load({ inBackground } = { inBackground: true }) {
+    const mine = ++newest
+    stopWaiting?.()
+    stopWaiting = undefined
+    movesSinceLoad = []
+    loading.value = true
+    // What was loaded for another choice mustn't stand under the new one.
+    if (choice !== `${roomStatus.value}/${groupId.value}`) {
+      choice = `${roomStatus.value}/${groupId.value}`
+      incomplete.value = true
+      queues.clear()
     }
+    const failure = await read(() => mine === newest, inBackground).catch(() => '获取失败')
+    if (mine !== newest) return
+    loading.value = false
+    failed.value = failure
+    if (!failure) incomplete.value = false
+    if (!inBackground) say(failure)
+    if (stopWaiting) void load()
   }
-  const link = useLiveLink({
-    address: () => boardAddress(ownersStore),
-    frame: onFrame,
-    reopened: () => void getRoomStateAndGroup(),
+
+  /** The counts, then the groups, which fill in as they come. Answers what has failed of these. */
+  async function read(isNewest: () => boolean, inBackground: boolean) {
+    const [state, group] = [roomStatus.value, groupId.value]
+    const query =
+      ownersStore === undefined
+        ? { status: state, groupId: group }
+        : { status: same(state, 0) ? '' : state, groupId: group, storeId: ownersStore }
+    const counts = await dataOf(sendPost('/api/staffApplet/room/getStaffStateGroupCount', query, 'JSON'))
+    if (!isNewest()) return ''
+    roomStatusList.value = counts.statusList
+    queues.setGroups(counts.groupList)
+    const chosen = counts.statusList.find(({ status }) => status === state)
+    if (chosen) nowRoomsNumber.value = numberIn(chosen.name)
+
+    const reads = counts.groupList
+      .filter(({ groupId: id }) => (group === '' ? id !== '' : same(id, group)))
+      .map(async ({ groupId: id }) => {
+        const list = await queueOf(id, state, ownersStore).catch(() => undefined)
+        if (!isNewest() || (!list && inBackground)) return false
+        if (!list) incomplete.value = true
+        queues.setQueue(id, list ?? [], movesSinceLoad)
+        return !!list
+      })
+    return (await Promise.all(reads)).every(Boolean) ? '' : '获取钟房信息失败'
+  }
+
+  /** Loads in the background. A burst of frames makes one load follow the other, and none is overtaken. */
+  function catchUp() {
+    if (loading.value) stopWaiting ??= page.later(PATIENCE, load)
+    else void load()
+  }
+
+  function frame({ code, data }: SocketFrame) {
+    if (code === RELOAD) catchUp()
+    const moves = (isMove(code) && (data as { groupList?: QueueMove[] } | undefined)?.groupList) || []
+    if (!moves.length) return
+    // Seats are counted in the whole queue: where somebody stands among those of one state, only a load can tell.
+    if (roomStatus.value !== '') return catchUp()
+    for (const move of moves) queues.move(move)
+    if (!loading.value) return
+    movesSinceLoad.push(...moves)
+    catchUp()
+  }
+  const link = useLiveLink({ address: () => boardAddress(ownersStore), frame, reopened: load, failed })
+
+  const filled = computed(() => (nowRoomsNumber.value ? found(queues.groups.value, '') : []))
+  const state: LoadState = {
+    data: computed(() => (incomplete.value && !filled.value.length ? undefined : filled.value)),
+    loading,
     failed,
-  })
+    reload: getRoomStateAndGroup,
+  }
 
   return {
     colours,
@@ -127,12 +129,11 @@ export function useTechBoard(ownersStore?: Id) {
     groupId,
     roomStatus,
     roomStatusList,
-    groups,
-    nowRoomsNumber,
-    loading,
-    failed,
-    now,
-    shown: computed(() => found(groups.value, queryRoomCode.value)),
+    groups: queues.groups,
+    shown: computed(() => found(filled.value, queryRoomCode.value)),
+    techOn: queues.techOn,
+    state,
+    stale: link.stale,
     getRoomStateAndGroup,
     initSocket: link.start,
   }

@@ -46,6 +46,10 @@ export function problemOf({ cardNo, clockType, women, men, either }: WishForm) {
   return clockType ? undefined : '请选择钟类型'
 }
 
+/** A clock takes one technician: who is named wins over the rotation. */
+export const forOneClock = (form: WishForm): WishForm =>
+  form.cardNo ? { ...form, women: 0, men: 0, either: 0 } : form
+
 /** The wish as the backend reads it. */
 export function wishOf(form: WishForm, room: DispatchRoom, staffROList: DispatchStaff[]): DispatchWish {
   const { itemId, groupId, cardNo, clockType, clockType1, type } = form

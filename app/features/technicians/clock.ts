@@ -1,0 +1,50 @@
+import {
+  same,
+  serviceStates,
+  techStates,
+  type CompaneRoom,
+  type Id,
+  type RoomWorkItem,
+  type TechQueueEntry,
+} from '@contract'
+
+/**
+ * A technician's clock as the user saw it. A room's `RoomWorkItem` is one together with that room's id and code, and so
+ * is a `CompaneRoom` together with the technician's name and how far the service is.
+ */
+export interface Clock
+  extends
+    Pick<CompaneRoom, (keyof CompaneRoom & keyof RoomWorkItem) | 'roomId' | 'roomCode'>,
+    Partial<Pick<CompaneRoom, 'itemCode' | 'itemType' | 'groupId'>> {
+  /** The technician's. */
+  name: string
+  /** See `serviceStates`. */
+  serviceStatus: Id
+  /** The kind that the technician's record in the queue names, where the clock was read there. */
+  queuedAs?: Id
+}
+
+/** The clock of a technician in the queue. */
+export const clockOf = ({ companeRoom, staffName, status, clockType }: TechQueueEntry): Clock | null =>
+  companeRoom && {
+    ...companeRoom,
+    name: staffName,
+    serviceStatus: same(status, techStates.dispatched) ? serviceStates.notReported : serviceStates.inService,
+    queuedAs: clockType,
+  }
+
+export const entryOf = ({ id }: { id: Id }, inRoom: RoomWorkItem[]) => inRoom.find((one) => same(one.id, id))
+
+/** Among the clocks of its room it is still what the user saw, and the one that its technician is on. */
+export function isUnchanged(clock: Clock, inRoom: RoomWorkItem[]) {
+  const now = entryOf(clock, inRoom)
+  const facts = ['staffId', 'itemId', 'serviceStatus'] as const
+  return !!now && !now.addClockList.length && facts.every((fact) => same(now[fact], clock[fact]))
+}
+
+/** Somebody else has ended, moved or given away a clock since the user saw it. */
+export class ClockChanged extends Error {
+  constructor() {
+    super('技师的钟已变化，请重新选择操作')
+  }
+}

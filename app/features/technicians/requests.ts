@@ -1,0 +1,38 @@
+import type { Api, ApiReply, GroupItem, Id } from '@contract'
+import { dataOf, sendGet, sendPost } from '@/common/request'
+
+/* A technician's place in the queue, and what is looked up before an operation. */
+
+export const circleCard = (staffId: Id) => sendGet('/api/staffApplet/room/circleCard', { staffId })
+export const cancelCircleCard = (end: Api['POST /api/staffApplet/room/cancelCircleCard']['params']) =>
+  sendPost('/api/staffApplet/room/cancelCircleCard', end, 'JSON')
+export const staffCancelReservation = (staffId: Id) =>
+  sendPost('/api/staffApplet/room/staffCancelReservation', { staffId })
+
+export const queueSetting = () => sendPost('/api/staffApplet/room/getCompaneConfigInfo')
+export const suspensionOf = (staffId: Id) => sendGet('/api/staffApplet/room/getCreateInfo', { staffId })
+
+/** The technicians of a queue group in their order; `state` narrows them down, and owners name their store. */
+export const queueOf = (groupId: Id, state: Id = '', storeId: Id = '') =>
+  dataOf(
+    sendPost(
+      '/api/staffApplet/room/getStaffListByGroupId',
+      { id: state, groupId, roomTypeId: '', storeId },
+      'JSON',
+    ),
+  )
+
+/** Every clock of a room's present guests. */
+export const clocksInRoom = async (roomId: Id) =>
+  (await dataOf(sendPost('/api/staffApplet/room/getRoomInfo', { roomId }))).staffListPOList
+
+/** The hand tags that a clock in this room can be reported for. */
+export const tagsForRoom = (roomId: Id) => sendPost('/api/staffApplet/room/getCurrentAndFreeHand', { roomId })
+
+/** What a technician can do on a clock of this kind. */
+export const itemsOf = (staffId: Id, clockType: Id) =>
+  sendPost(
+    '/api/staffAppletCommon/getItemListByConfig',
+    { staffIdList: [staffId], isOpen: true, clockType, model: 1 },
+    'JSON',
+  ) as Promise<ApiReply<GroupItem[]>>
