@@ -83,3 +83,18 @@ it('lets a certain trace stand for the next try only on the same page', async ()
     expect(request.send).toHaveBeenCalledTimes(sends)
   }
 })
+
+it('sends nothing while the same request of a page that was left is still under way', async () => {
+  const request = lostOnce()
+  let answer = (_reply: string) => {}
+  request.send.mockReset().mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const first = sendOnce(request)
+  await cover()
+  const second = sendOnce(request)
+  await settled()
+  request.trace.mockResolvedValue('已有技师08')
+  answer('sent')
+  expect((await answerDialog(false)).content).toContain('已有技师08')
+  expect([await first, await second]).toMatchObject(['sent', { found: '已有技师08' }])
+  expect(request.send).toHaveBeenCalledOnce()
+})
