@@ -10,6 +10,8 @@ export interface Events {
   updateStudio: void
   /** The number on the messages item of the tab bar. */
   msgCount: number
+  /** A checkout has tried to release its lock: whether it is free now. */
+  lockRelease: boolean
 }
 
 type Listener = (value: never) => void
