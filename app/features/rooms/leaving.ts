@@ -47,7 +47,7 @@ export function useLeaving(board: Board) {
       })
     const content = `${answer.serving ? '有未下钟的技师,' : ''}是否确认退房？`
     if (!(await showModal({ title: '提示', content }))) return
-    const reply = rooms.vacate(room.id)
+    const reply = rooms.vacate(room)
     const stillHere = await here(reply)
     const { errCode, errMsg } = await reply
     if (errCode === errCodes.success) say('退房成功！')

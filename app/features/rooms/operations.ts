@@ -1,5 +1,6 @@
 import {
   errCodes,
+  roomStates,
   same,
   storeModels,
   type Api,
@@ -8,15 +9,41 @@ import {
   type Id,
   type RoomTile,
 } from '@contract'
+import { sendOnce } from '@/common/answers'
 import { dataOf, sendGet, sendPost } from '@/common/request'
+import { useSession } from '@/store/session'
 
 /*
  * What can be done with a room. Each answers with its outcome and says nothing to the user: the pages that offer it
  * have texts of their own. The room's tile changes on every phone by itself, through its live frame.
+ * Only after a lost reply does the user hear from `sendOnce`: of a call, which would ring twice, and of arrivals, moves and
+ * departures, whose second try would be refused as if the first had failed. The others can be repeated as they are.
  */
 
+type Room = Pick<RoomTile, 'id' | 'code'>
+
+const hasGuests = ({ status }: { status: Id }) =>
+  same(status, roomStates.occupied) || same(status, roomStates.serviceOver)
+
+/** Finds the store's rooms, as they are now, by their code. */
+async function readRooms() {
+  const any = { id: '', staffId: '', roomTypeId: '', roomFloorName: '', roomAreaId: '', bedNumber: '' }
+  const tiles = await dataOf(sendPost('/api/staffApplet/room/getHomeInfo', any, 'JSON'))
+  return (code: string) => tiles.find((tile) => same(tile.code, code))
+}
+
 export const openRoom = (guests: Api['POST /api/staffApplet/room/openRoom']['params']) =>
-  sendPost('/api/staffApplet/room/openRoom', guests, 'JSON')
+  sendOnce({
+    key: `openRoom ${guests.roomId}`,
+    send: () => sendPost('/api/staffApplet/room/openRoom', guests, 'JSON'),
+    async trace() {
+      const room = await dataOf(roomInfo(guests.roomId))
+      // A colleague may have given it to other guests meanwhile.
+      const byMe = same(room.openStaffNo, useSession().userInfo.staffPO?.cardNo)
+      return hasGuests(room) && byMe && `房间【${room.roomCode}】已开房`
+    },
+    certain: true,
+  })
 
 /** `remark` says what is broken. */
 export const setRoomState = (id: Id, status: number, remark = '') =>
@@ -26,18 +53,22 @@ export const setGuestRest = (roomId: Id, resting: boolean) =>
   sendPost('/api/staffApplet/room/updateGuestRest', { roomId, state: resting ? 1 : 0 })
 
 /** Moves all that a room holds into another one. */
-export const changeRoom = (from: RoomTile, newRoomCode: string) =>
-  sendPost(
-    '/api/staffApplet/room/changeRoom',
-    {
-      isPre: false,
-      oldRoomId: from.id,
-      oldRoomCode: from.code,
-      oldRoomIsCost: from.isCost,
-      newRoomCode,
+export const changeRoom = (from: Room & Pick<RoomTile, 'isCost'>, newRoomCode: string) =>
+  sendOnce({
+    key: `changeRoom ${from.id}`,
+    send: () =>
+      sendPost(
+        '/api/staffApplet/room/changeRoom',
+        { isPre: false, oldRoomId: from.id, oldRoomCode: from.code, oldRoomIsCost: from.isCost, newRoomCode },
+        'JSON',
+      ),
+    async trace() {
+      const [left, entered] = [from.code, newRoomCode].map(await readRooms())
+      const moved = left && entered && !hasGuests(left) && hasGuests(entered)
+      return moved && `房间【${from.code}】的客人已换到【${newRoomCode}】`
     },
-    'JSON',
-  )
+    certain: true,
+  })
 
 export const freeTags = () => sendPost('/api/staffApplet/room/getFreeHand')
 export const tagsOfRooms = (roomCodes: string[]) =>
@@ -47,7 +78,18 @@ export const tagsIntoRoom = (handCodes: string[], roomId: Id) =>
 export const tagsOutOfRoom = (handCodes: string[]) =>
   sendGet('/api/staffApplet/room/handOutRoom', { handCodeString: handCodes.join(',') }, 'JSON')
 
-export const callWaiter = (roomCode: string) => sendPost('/api/staffApplet/call/callAttendant', { roomCode })
+export const callWaiter = (roomCode: string) =>
+  sendOnce({
+    key: `callWaiter ${roomCode}`,
+    send: () => sendPost('/api/staffApplet/call/callAttendant', { roomCode }),
+    async trace() {
+      const room = (await readRooms())(roomCode)
+      if (!room?.callNum) return false
+      if (same(room.isCallWaiter, 1)) return `房间【${roomCode}】已在呼叫服务员`
+      // A tile tells of one of its calls only.
+      return room.callNum > 1 && `房间【${roomCode}】有${room.callNum}个呼叫未处理`
+    },
+  })
 export const handleCalls = (roomId: Id) => sendPost('/api/staffApplet/call/handleByRoom', { roomId })
 export const cancelBooking = (roomId: Id) =>
   sendPost('/api/staffApplet/reservationRoom/cancelReservationRoom', { roomId })
@@ -144,4 +186,10 @@ export async function leavingOf(
 }
 
 /** The guests leave; refused with `errCodes.unpaidBill` while something is to be paid. */
-export const vacate = (roomId: Id) => sendPost('/api/staffApplet/room/checkOutBatchRoom', { ids: roomId })
+export const vacate = ({ id, code }: Room) =>
+  sendOnce({
+    key: `vacate ${id}`,
+    send: () => sendPost('/api/staffApplet/room/checkOutBatchRoom', { ids: id }),
+    trace: async () => !hasGuests(await dataOf(roomInfo(id))) && `房间【${code}】已退房`,
+    certain: true,
+  })
