@@ -1,12 +1,14 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Locator, Page, WebSocketRoute } from '@playwright/test'
 import type { Room } from '../backend/world'
-import { expect, finger, gate, open, test as base, toast, top } from './fixtures'
+import { expect, finger, gate, loseReply, open, test as base, toast, top } from './fixtures'
 
 interface Fixtures {
   /** Opens the room board on a phone. */
   board: (as?: 'all' | 'both') => Promise<Page>
   /** A room of the store that fits, by its code. */
   roomWhere: (fits: (room: Room) => boolean) => string
+  /** A colleague gives the room of this code another state. */
+  setState: (code: string, status: number) => Promise<unknown>
 }
 const test = base.extend<Fixtures>({
   board: async ({ phone }, use) =>
@@ -18,6 +20,14 @@ const test = base.extend<Fixtures>({
     }),
   roomWhere: async ({ backend }, use) =>
     use((fits) => backend.world.rooms.find((room) => room.storeId === 11 && fits(room))!.code),
+  setState: async ({ backend, someone }, use) =>
+    use((code, status) =>
+      someone('both', 'POST /api/staffApplet/room/updateRoomStatus', {
+        id: backend.world.rooms.find((room) => room.storeId === 11 && room.code === code)!.id,
+        status,
+        maintenanceRemark: '',
+      }),
+    ),
 })
 
 const tiles = (page: Page) => top(page).locator('.room-tile')
@@ -232,27 +242,23 @@ test('tabs and filter choose the rooms', async ({ board, backend }) => {
   await page.getByPlaceholder('请输入房间名或房间号').fill(rooms[0]!.name)
   await confirm(page)
   await expect(tiles(page)).toHaveCount(1)
+  await expect(page.getByRole('button', { name: '筛选' })).toHaveAttribute('aria-pressed', 'true')
   await expect(page.getByRole('tab', { name: '全部' })).toHaveAttribute('aria-selected', 'true')
 
   // The own rooms are shown whole, whatever the filter was.
   await page.getByRole('tab', { name: '我的' }).click()
   await expect(tiles(page).nth(2)).toBeVisible()
+  await expect(page.getByRole('button', { name: '筛选' })).toHaveAttribute('aria-pressed', 'false')
 })
 
 test('what happens while the link is down or a reply is under way isn’t lost', async ({
   board,
   backend,
-  someone,
+  setState,
   roomWhere,
 }) => {
   const page = await board()
   const [dirty, free] = [roomWhere((room) => room.status === 2), roomWhere((room) => room.status === 0)]
-  const setState = (code: string, status: number) =>
-    someone('both', 'POST /api/staffApplet/room/updateRoomStatus', {
-      id: backend.world.rooms.find((room) => room.storeId === 11 && room.code === code)!.id,
-      status,
-      maintenanceRemark: '',
-    })
   backend.live.cut(11)
   await setState(dirty, 4)
   await expect(tile(page, dirty)).toContainText('待维修')
@@ -275,6 +281,123 @@ test('what happens while the link is down or a reply is under way isn’t lost',
   await done
   await expect(top(page).locator('[aria-busy=false]')).toBeVisible()
   await expect(tile(page, free)).toContainText('待维修')
+})
+
+test('a board says when it may be behind, keeps its tiles, and catches up by itself', async ({
+  phone,
+  roomWhere,
+  setState,
+}) => {
+  const page = await phone({ as: 'all' })
+  let down = false
+  let link: WebSocketRoute | undefined
+  await page.routeWebSocket(/staffWs/, (socket) => {
+    // While it is down, a new connection is turned away.
+    if (down) return socket.close()
+    link = socket
+    socket.connectToServer()
+  })
+  await page.reload()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await open(page, 'pages/quickItem/roomTech/index')
+  const loaded = top(page).locator('[aria-busy=false] .room-list')
+  await expect(loaded).toBeVisible()
+  const count = await tiles(page).count()
+  const notLive = top(page).getByRole('alert')
+  const free = roomWhere((room) => room.status === 0)
+
+  down = true
+  await link!.close()
+  await setState(free, 4)
+  await page.clock.runFor(11_000)
+  await expect(notLive).toContainText('不是最新状态')
+
+  // The link comes back, but the rooms can't be loaded.
+  await page.route('**/room/getHomeInfo', (route) => route.abort())
+  const refused = page.waitForEvent('requestfailed')
+  down = false
+  await page.clock.runFor(16_000)
+  await refused
+  await expect(loaded).toBeVisible()
+  await expect(tiles(page)).toHaveCount(count)
+  await expect(notLive).toBeVisible()
+  await expect(toast(page)).toBeHidden()
+
+  await page.unroute('**/room/getHomeInfo')
+  await page.clock.runFor(60_000)
+  await expect(tile(page, free)).toContainText('待维修')
+  await expect(notLive).toBeHidden()
+})
+
+test('a login that has ended elsewhere leads from the board to the login page', async ({
+  board,
+  backend,
+}) => {
+  const page = await board()
+  backend.logins.end(await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string))
+  backend.live.cut(11)
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
+})
+
+test('a slow call shows that it is under way, and rings once whatever becomes of its reply', async ({
+  board,
+  backend,
+}) => {
+  const page = await board()
+  const callsOf = ({ id }: Room) =>
+    backend.world.calls.filter((call) => call.roomId === id && !call.handledAt)
+  const [slow, lost] = backend.world.rooms.filter(
+    (room) => room.storeId === 11 && room.status === 1 && !room.lock && !callsOf(room).length,
+  )
+  const arrive = await holdBack(page, '**/call/callAttendant')
+  await run(page, slow!.code, '呼叫服务员')
+  await expect(page.getByLabel('加载中')).toBeVisible()
+  await run(page, slow!.code, '呼叫服务员')
+  await arrive()
+  await expect(toast(page)).toHaveText(`房间【${slow!.code}】呼叫服务员成功！`)
+  expect(callsOf(slow!)).toHaveLength(1)
+
+  // The network is gone from the moment that the call has arrived.
+  await loseReply(page, '**/call/callAttendant')
+  await page.route('**/room/getHomeInfo', (route) => route.abort(), { times: 1 })
+  await run(page, lost!.code, '呼叫服务员')
+  await expect(toast(page)).toHaveText('呼叫服务员失败！')
+  await run(page, lost!.code, '呼叫服务员')
+  await expect(dialog(page)).toContainText(`房间【${lost!.code}】已在呼叫服务员`)
+  await page.clock.runFor(400)
+  await dialog(page).getByRole('button', { name: '不用了' }).click()
+  await expect(toast(page)).toHaveText(`房间【${lost!.code}】呼叫服务员成功！`)
+  expect(callsOf(lost!)).toHaveLength(1)
+})
+
+test('guests who arrive, move and leave are known to have, though no reply comes', async ({
+  board,
+  backend,
+}) => {
+  const page = await board()
+  const [one, other] = backend.world.rooms.filter((room) => room.storeId === 11 && room.status === 0)
+  await loseReply(page, '**/room/openRoom')
+  await run(page, one!.code, '接待开房')
+  await confirm(page)
+  await expect(toast(page)).toHaveText('接待开房成功！')
+  await expect(tile(page, one!.code)).toContainText('待安排')
+
+  await run(page, one!.code, '整体换房')
+  await dialog(page).getByLabel('更换后的房间').fill(other!.code)
+  // One that never arrived is no success.
+  await page.route('**/room/changeRoom', (route) => route.abort(), { times: 1 })
+  await confirm(page)
+  await expect(toast(page)).toHaveText('整体换房失败！')
+  await loseReply(page, '**/room/changeRoom')
+  await confirm(page)
+  await expect(toast(page)).toHaveText('整体换房成功！')
+  await expect(tile(page, other!.code)).toContainText('待安排')
+
+  await loseReply(page, '**/room/checkOutBatchRoom')
+  await run(page, other!.code, '房间退房')
+  await expect(dialog(page)).toContainText('是否确认退房？')
+  await confirm(page)
+  await expect(toast(page)).toHaveText('退房成功！')
 })
 
 test('owners look on', async ({ phone, roomWhere }) => {

@@ -83,8 +83,11 @@ it('holds one link, retries with growing waits and then steadily, and stops for 
   expect(checkLogin).toHaveBeenCalled()
   expect(reopened).not.toHaveBeenCalled()
 
+  reopened.mockReturnValueOnce(new Promise((loaded) => setTimeout(loaded, 100)))
   last().open()
-  await nextTick()
+  await pass(0)
+  expect(stale.value).toBe(true)
+  await pass(0.1)
   expect(stale.value).toBe(false)
   expect(reopened).toHaveBeenCalledOnce()
   await refuseFor(2)
@@ -157,7 +160,7 @@ it('asks for another load when the link was slow to open, and after a sleep', as
 it('owns up to a failed load, and tries it again with every minute and wake-up', async () => {
   const { failed, stale } = await board()
   last().open()
-  last().send = () => last().hear('{"code":120}')
+  last().send = () => void last().hear('{"code":120}')
   await pass(60)
   failed.value = '网络异常'
   await pass(59)

@@ -1,7 +1,7 @@
 import { onScopeDispose, shallowRef, watch, type Ref } from 'vue'
 import { checkLogin } from '@/common/request'
 import { device } from '@/device'
-import { usePage } from '@/frame'
+import { latest, usePage } from '@/frame'
 
 /** The waits before the first tries after a drop. */
 const RETRIES = [1000, 2000, 4000, 8000, 16_000]
@@ -27,9 +27,9 @@ interface Board {
   frame: (frame: SocketFrame) => void
   /**
    * The board may have missed something: it loads again, in the background. When that fails it keeps its tiles, shows
-   * no toast and sets `failed`.
+   * no toast and sets `failed`. Its promise tells when that load has ended.
    */
-  reopened: () => void
+  reopened: () => unknown
   /** Why the board's last load failed, in whole or in part. It holds until a load has succeeded. */
   failed: Readonly<Ref<string>>
 }
@@ -40,27 +40,35 @@ interface Board {
  */
 export function useLiveLink({ address, frame, reopened, failed }: Board) {
   const page = usePage()
-  const link = liveLink({ address, frame, reopened, wanted: () => page.active.value })
+  const catchingUp = shallowRef(false)
+  const catchUp = latest(
+    async () => {
+      catchingUp.value = true
+      await reopened()
+    },
+    () => (catchingUp.value = false),
+  )
+  const link = liveLink({ address, frame, reopened: catchUp, wanted: () => page.active.value })
   onScopeDispose(link.end)
 
   const stale = shallowRef(false)
   let stopWaiting = () => {}
   watch(
-    () => link.lost.value || !!failed.value,
+    () => link.lost.value || catchingUp.value || !!failed.value,
     (behind) => {
       stopWaiting()
       if (behind) stopWaiting = page.later(PATIENCE, () => (stale.value = true))
       else stale.value = false
     },
   )
-  page.every(MINUTE, () => failed.value && reopened())
+  page.every(MINUTE, () => failed.value && catchUp())
   watch(page.active, (shown) => shown && link.lost.value && link.start())
 
   // Nothing tells whether a link has outlived a sleep or a change of network, and asking it takes longer than a new one.
   onScopeDispose(
     device().onWake(() => {
       link.renew()
-      if (failed.value) reopened()
+      if (failed.value) void catchUp()
     }),
   )
   return { start: link.start, stale }

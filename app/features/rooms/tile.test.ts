@@ -122,7 +122,8 @@ it('heads a tile with its name, amount, guests and joined rooms', () => {
     name: '801',
     money: '￥50',
     settled: true,
-    people: '三人间(2/3位)',
+    type: '三人间',
+    people: '(2/3位)',
     joined: '联1',
   })
   const plain = tileView(guests, roomSettings({ showRoomType: '1,2' }))

@@ -67,6 +67,8 @@ export interface TileView {
   money?: string
   /** Paid in advance. */
   settled?: boolean
+  /** The room's type, and behind it its guests and beds. */
+  type?: string
   people?: string
   joined?: string
   waiting?: string
@@ -80,9 +82,6 @@ export interface TileView {
 
 const plainKinds: Record<string, RoomKind> = { 0: 'free', 2: 'dirty', 3: 'dirty', 4: 'repair', 5: 'booked' }
 
-/** Beside it the number of guests must find room. */
-const shortName = (name: string) => (name.length > 6 ? `${name.slice(0, 5)}…` : name)
-
 /** What a room's tile shows; nothing for a record of no known kind. Owners see plainer tiles. */
 export function tileView(room: BoardRoom, settings: RoomSettings, forOwner = false): TileView | undefined {
   const { tile } = room
@@ -90,10 +89,11 @@ export function tileView(room: BoardRoom, settings: RoomSettings, forOwner = fal
   const view = kind ? plainTile(room, kind) : guestTile(room, settings)
   if (!view) return undefined
   view.name = settings.showHomeName ? tile.name : tile.code
-  if (settings.isShowPeopleNum && !(forOwner && kind && kind !== 'booked'))
-    view.people = forOwner
-      ? `${tile.roomNumber}/${tile.bedNumber}位`
-      : `${shortName(room.typeName)}(${tile.roomNumber}/${tile.bedNumber}位)`
+  if (settings.isShowPeopleNum && !(forOwner && kind && kind !== 'booked')) {
+    const people = `${tile.roomNumber}/${tile.bedNumber}位`
+    view.people = forOwner ? people : `(${people})`
+    if (!forOwner) view.type = room.typeName
+  }
   if (forOwner) delete view.ready
   return view
 }

@@ -8,11 +8,13 @@ import {
   type WaitEntry,
 } from '@contract'
 import { computed, shallowReactive, shallowRef } from 'vue'
+import { say } from '@/common/answers'
+import type { LoadState } from '@/common/load'
 import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
 import { boardAddress } from '@/features/boards/address'
-import { say } from '@/common/answers'
 import { roomColours } from '@/features/boards/colours'
 import { useLiveLink, type SocketFrame } from '@/features/boards/liveLink'
+import { useRedraw } from '@/features/boards/redraw'
 import { usePage } from '@/frame'
 import { useSession } from '@/store/session'
 import { roomRecord, type BoardRoom } from './tile'
@@ -40,7 +42,10 @@ interface Group extends Choice {
   rooms: string[]
 }
 
-const AT_A_TIME = 2
+/** A room's record, and when it came. */
+type News = Pick<BoardRoom, 'tile' | 'at'>
+
+const TYPE_FAILED = '获取房态信息失败'
 const isRoomFrame = (code: number) => (code >= 1100 && code <= 1130) || code === 1137
 
 /** The rooms of a store as they were loaded, and as live frames have changed them since. */
@@ -56,11 +61,11 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
   const colours = shallowRef(roomColours())
   const loading = shallowRef(false)
   const failed = shallowRef('')
+  /** The present choice was asked for, and no load has brought all of it. */
+  const incomplete = shallowRef(false)
   let waiting = new Map<string, WaitEntry>()
   /** What frames have brought since the load began: its replies may be older. */
-  const framed = new Map<string, RoomTile>()
-  /** Rooms that wait to be drawn anew: a few at a time, so that the screen never stands still. */
-  const undrawn = new Map<string, RoomTile | undefined>()
+  const framed = new Map<string, News>()
   let newest = 0
 
   /** Shows other rooms than before. */
@@ -68,18 +73,22 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
     if (String(tab) !== String(tabName.value) || filter !== filterParams.value) {
       groups.value = []
       rooms.clear()
+      failed.value = ''
+      incomplete.value = true
     }
     tabName.value = tab
     filterParams.value = filter
     return load()
   }
 
-  async function load() {
+  /** A load in the background keeps what it can't renew, without a toast. */
+  async function load({ inBackground = false } = {}) {
+    if (!newest) incomplete.value = true
     const mine = ++newest
     framed.clear()
     colours.value = roomColours()
     loading.value = true
-    failed.value = ''
+    let failure: string
     try {
       const storeId = board.ownersStore ?? ''
       const lists = await dataOf(sendGet('/api/staffApplet/room/getHomeInfoCondition', { storeId }, 'JSON'))
@@ -94,14 +103,19 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
         rooms: before.find(({ id }) => same(id, type.id))?.rooms ?? [],
       }))
       void loadWaiting(mine)
-      await Promise.all(types.map((type) => loadType(type, mine)))
+      const answered = await Promise.all(types.map((type) => loadType(type, mine, inBackground)))
+      failure = answered.every(Boolean) ? '' : TYPE_FAILED
     } catch (error) {
-      if (mine === newest) failed.value = reasonOf(error)
+      failure = reasonOf(error)
     }
-    if (mine === newest) loading.value = false
+    if (mine !== newest) return
+    loading.value = false
+    failed.value = failure
+    if (!failure) incomplete.value = false
   }
 
-  async function loadType(type: Choice, mine: number) {
+  /** Whether its rooms came. */
+  async function loadType(type: Choice, mine: number, inBackground: boolean) {
     const { queryRoomCode, ...filter } = filterParams.value
     const own = tabName.value === OWN
     const query = {
@@ -111,35 +125,30 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
       roomTypeId: type.id,
       ...(board.ownersStore !== undefined && { storeId: board.ownersStore }),
     }
-    let tiles: RoomTile[] = []
-    try {
-      tiles = await dataOf(sendPost('/api/staffApplet/room/getHomeInfo', query, 'JSON'))
-    } catch {
-      if (mine !== newest) return
-      failed.value = '获取房态信息失败'
-      say(failed.value)
+    const tiles = await dataOf(sendPost('/api/staffApplet/room/getHomeInfo', query, 'JSON')).catch(
+      () => undefined,
+    )
+    if (mine !== newest || (!tiles && inBackground)) return false
+    if (!tiles) {
+      say(TYPE_FAILED)
+      incomplete.value = true
     }
-    if (mine !== newest) return
-    const shown = tiles.filter(
+    const shown = (tiles ?? []).filter(
       ({ code, name }) => !queryRoomCode || code === queryRoomCode || name === queryRoomCode,
     )
     for (const tile of shown) {
       const id = String(tile.id)
-      put(framed.get(id) ?? tile, type.name, waiting.get(id))
+      redraw.drop(id)
+      put(framed.get(id) ?? { tile, at: Date.now() }, type.name, waiting.get(id))
     }
     groups.value = groups.value.map((group) =>
       group.id === type.id ? { ...group, rooms: shown.map(({ id }) => String(id)) } : group,
     )
+    return !!tiles
   }
 
-  const put = (tile: RoomTile, typeName: string, wait?: WaitEntry) =>
-    rooms.set(String(tile.id), {
-      tile: roomRecord(tile),
-      at: Date.now(),
-      now: Date.now(),
-      typeName,
-      wait,
-    })
+  const put = ({ tile, at }: News, typeName: string, wait?: WaitEntry) =>
+    rooms.set(String(tile.id), { tile: roomRecord(tile), at, now: Date.now(), typeName, wait })
 
   async function loadWaiting(mine: number) {
     const query = { roomCode: null, pageSelf: '0' }
@@ -157,39 +166,46 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
   /** A frame brings a room's new record. It doesn't know who waits for the room. */
   function frame({ code, data }: SocketFrame) {
     if (!isRoomFrame(code) || !data) return
-    const tile = data as RoomTile
-    if (loading.value) framed.set(String(tile.id), tile)
-    drawSoon(String(tile.id), tile)
+    const news = { tile: data as RoomTile, at: Date.now() }
+    const id = String(news.tile.id)
+    if (loading.value) framed.set(id, news)
+    redraw.change(id, news)
   }
 
-  /** Draws a room with its new record, or with the minutes that its record has come to. */
-  function drawSoon(id: string, tile = undrawn.get(id)) {
-    if (!undrawn.size) requestAnimationFrame(drawSome)
-    undrawn.set(id, tile)
-  }
-  function drawSome() {
-    for (const [id, tile] of [...undrawn].slice(0, AT_A_TIME)) {
-      undrawn.delete(id)
-      const old = rooms.get(id)
-      if (old && tile) put(tile, old.typeName)
-      else if (old) rooms.set(id, { ...old, now: Date.now() })
-    }
-    if (undrawn.size) requestAnimationFrame(drawSome)
-  }
+  const redraw = useRedraw<News>((id, news) => {
+    const old = rooms.get(id)
+    if (old && news) put(news, old.typeName)
+    else if (old) rooms.set(id, { ...old, now: Date.now() })
+  })
   usePage().every(60_000, () => {
-    for (const [id, { tile }] of rooms) if (['1', '6'].includes(tile.status)) drawSoon(id)
+    for (const [id, { tile }] of rooms) if (['1', '6'].includes(tile.status)) redraw.age(id)
   })
 
-  const link = useLiveLink({ address: () => boardAddress(board.ownersStore), frame, reopened: load, failed })
+  const link = useLiveLink({
+    address: () => boardAddress(board.ownersStore),
+    frame,
+    reopened: () => load({ inBackground: true }),
+    failed,
+  })
+
+  const shown = computed(() => groups.value.flatMap((group) => group.rooms))
+  const state: LoadState = {
+    // Some rooms are worth showing before all have come; that there are none, only a whole load can tell.
+    data: computed(() => (incomplete.value && !shown.value.length ? undefined : shown.value)),
+    loading,
+    failed,
+    reload: () => load(),
+  }
 
   return {
     rooms,
-    groups,
-    nowHomesNumber: computed(() => groups.value.reduce((sum, group) => sum + group.rooms.length, 0)),
+    /** The ids of the rooms on the board, type after type. */
+    shown,
+    state,
+    stale: link.stale,
     tabName,
+    filterParams,
     colours,
-    loading,
-    failed,
     choose,
     load,
     initSocket: link.start,
