@@ -102,8 +102,8 @@ interface Board {
   boardLink?: WebSocket
 }
 
-/** A burst of live frames on a large board, each of which changes a room. */
-async function burstOfFrames() {
+/** The boards of a store with 300 rooms and 286 technicians, their link in reach. */
+async function largeBoards() {
   const large = new Backend({ secret, rooms: 300 })
   const host = await serve(large, { port: 0, app: outDir })
   const { page, context } = await newPhone(true, large)
@@ -117,8 +117,37 @@ async function burstOfFrames() {
   await context.addInitScript({ content })
   await page.goto(host.address)
   await page.getByText('房态技师').tap()
-  // A board whose link was slow to open loads once more, and would undo what the frames bring.
-  await page.waitForFunction(() => (window as unknown as Board).boardLink?.readyState === 1)
+  await linked(page)
+  return { large, page, close: () => context.close().then(host.close) }
+}
+
+/** A board whose link was slow to open loads once more, and would undo what the frames bring. */
+const linked = (page: Page) =>
+  page.waitForFunction(() => (window as unknown as Board).boardLink?.readyState === 1)
+
+/** The longest frame of the screen while a board takes these live frames. */
+function longestFrame(page: Page, frames: string[]) {
+  // They come from within the page: each frame that Chromium reports to a debugger costs more than the board does.
+  return page.evaluate(async (texts) => {
+    const link = (window as unknown as Board).boardLink!
+    const { port1, port2 } = new MessageChannel()
+    port2.onmessage = ({ data }) => link.dispatchEvent(new MessageEvent('message', { data }))
+    await new Promise((done) => setTimeout(done, 500))
+    for (const text of texts) port1.postMessage(text)
+    let longest = 0
+    let last = await new Promise<number>(requestAnimationFrame)
+    for (const end = last + 2000; last < end;) {
+      const now = await new Promise<number>(requestAnimationFrame)
+      longest = Math.max(longest, now - last)
+      last = now
+    }
+    return longest
+  }, frames)
+}
+
+/** A burst of live frames on a large board, each of which changes a room. */
+async function burstOfRooms() {
+  const { large, page, close } = await largeBoards()
   await page.locator('.list-view[aria-busy=false] .room-tile').nth(299).waitFor()
 
   const [store] = large.world.stores
@@ -139,35 +168,51 @@ async function burstOfFrames() {
       const { id, code, name } = rooms[(burst * 100 + i) % rooms.length]!
       return JSON.stringify({ code: 1100, data: { ...guests, id, code, name, remark: `${burst}-${i}` } })
     })
-    // They come from within the page: each frame that Chromium reports to a debugger costs more than the board does.
-    const time = await page.evaluate(async (texts) => {
-      const link = (window as unknown as Board).boardLink!
-      const { port1, port2 } = new MessageChannel()
-      port2.onmessage = ({ data }) => link.dispatchEvent(new MessageEvent('message', { data }))
-      await new Promise((done) => setTimeout(done, 500))
-      for (const text of texts) port1.postMessage(text)
-      let longest = 0
-      let last = await new Promise<number>(requestAnimationFrame)
-      for (const end = last + 2000; last < end;) {
-        const now = await new Promise<number>(requestAnimationFrame)
-        longest = Math.max(longest, now - last)
-        last = now
-      }
-      return longest
-    }, frames)
-    longest = Math.max(longest, time)
+    longest = Math.max(longest, await longestFrame(page, frames))
     await page.getByText(`备注:${burst}-99`).waitFor()
   }
   // The screen counts in sixtieths of a second: 50.1 are three of them.
   note('longest frame of the screen while 100 of 300 rooms change', Math.round(longest), 50, 'ms')
-  await context.close()
-  await host.close()
+  await close()
+}
+
+/** The same among the technicians: each frame changes the head of the first queue, and sends them to its tail. */
+async function burstOfTechnicians() {
+  const { large, page, close } = await largeBoards()
+  await page.getByRole('tab', { name: '技师' }).tap()
+  await page.locator('.list-view[aria-busy=false] .tech-tile').nth(285).waitFor({ state: 'attached' })
+  await linked(page)
+
+  const { id: groupId } = large.world.queueGroups[0]!
+  const query = { id: '', groupId, roomTypeId: '', storeId: '' }
+  const queue = await act(large, people.all.phone, 'POST /api/staffApplet/room/getStaffListByGroupId', query)
+  const serving = queue.find(({ time }) => time)!
+  let longest = 0
+  for (let burst = 0; burst < 5; burst++) {
+    const frames = Array.from({ length: 100 }, (_, i) => {
+      const { id, code, staffName } = queue[(burst * 100 + i) % queue.length]!
+      const companeStaff = {
+        ...serving,
+        staffId: id,
+        cardNo: code,
+        name: staffName,
+        shifts: `${burst}-${i}班`,
+      }
+      const move = { groupId, seatIndex: queue.length - 1, companeStaff }
+      return JSON.stringify({ code: 1000, data: { groupList: [move] } })
+    })
+    longest = Math.max(longest, await longestFrame(page, frames))
+    await page.getByText(`${burst}-99班`).waitFor({ state: 'attached' })
+  }
+  note('longest frame of the screen while 100 of 286 technicians move', Math.round(longest), 50, 'ms')
+  await close()
 }
 
 await loginScript()
 await coldStart()
 await memoryOfPages()
-await burstOfFrames()
+await burstOfRooms()
+await burstOfTechnicians()
 
 await browser.close()
 await server.close()
