@@ -95,6 +95,29 @@ test('a day without figures and a failed request look different', async ({ phone
   await expect(toast(page)).toHaveText('获取技师排名：系统维护中')
   await expect(section(page, '销售业绩排名')).toContainText('暂无数据')
   await expect(section(page, '销售业绩排名').getByRole('button')).toHaveCount(0)
-  await expect(section(page, '技师钟数排名')).toHaveCount(0)
+  await expect(section(page, '技师钟数排名')).toContainText('系统维护中')
   await expect(tiles(page)).toContainText('现金流–营业收入–')
+
+  await page.unrouteAll()
+  await section(page, '技师钟数排名').getByRole('button', { name: '重新加载' }).click()
+  await expect(section(page, '技师钟数排名').locator('tbody tr')).toHaveCount(5)
+  await section(page, '现金流').getByRole('button', { name: '重新加载' }).click()
+  await expect(tiles(page)).toContainText(/现金流\d/)
+})
+
+test('long amounts fit into the ring and into their columns on a narrow phone', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  await page.setViewportSize({ width: 320, height: 568 })
+  await expect(tiles(page)).toContainText(/现金流\d/)
+  await page.route(/api.*(getBusinessStatement|getDetailCombine)/, async (route) => {
+    const json = await (await route.fetch()).json()
+    Object.assign(json.data, { totalIncome: 1234567.89, cashMoney: 1234567.89 })
+    await route.fulfill({ json })
+  })
+  await open(page, 'pages/storeOperations/realData')
+  const total = await section(page, '账单总额').getByText('1234567.89').boundingBox()
+  const HOLE = 92
+  expect(total!.width).toBeLessThan(HOLE)
+  const cash = tiles(page).getByText('1234567.89')
+  expect(await cash.evaluate((figure) => figure.scrollWidth - figure.clientWidth)).toBe(0)
 })

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, people, signIn, test, top } from './fixtures'
+import { expect, open, people, signIn, test, top } from './fixtures'
 
 const event = { dataCode: 600, type: '600', storeId: 11, storeName: '云溪足道·滨江店' }
 
@@ -59,6 +59,46 @@ test('a message of another store offers to switch there', async ({ phone, backen
   await card.getByRole('button', { name: '切换到该店' }).click()
   await expect(card).toBeHidden()
   await expect(top(page).getByRole('button', { name: '云溪足道·湖畔店' })).toBeVisible()
+})
+
+test('a message card lies above an open dialog, and the way back closes it first', async ({
+  phone,
+  backend,
+}) => {
+  const page = await phone({ as: 'all' })
+  const socket = await listening(page)
+  await open(page, 'pages/setStudio/allMenu')
+  await top(page).getByRole('button', { name: '房间测试' }).click()
+  const question = page.getByRole('alertdialog')
+  await expect(question).toBeVisible()
+
+  // That of another store doesn't close by itself.
+  const other = { ...event, storeId: '12' }
+  const received = socket.waitForEvent('framereceived')
+  await expect.poll(() => backend.push(people.all.phone, '新的预约', '明天', other)).toBe(true)
+  await received
+  await page.clock.runFor(3600)
+  const card = page.getByRole('dialog', { name: '新的预约' })
+  // A click is refused where something else covers its button.
+  await card.getByRole('button', { name: '我知道了' }).click({ trial: true })
+  await page.goBack()
+  await expect(card).toBeHidden()
+  await expect(question).toBeVisible()
+  await page.goBack()
+  await expect(question).toBeHidden()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/setStudio/allMenu')
+})
+
+test('a notice leaves the buttons of the header free', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  await listening(page)
+  await open(page, 'pages/setStudio/index')
+  await expect.poll(() => backend.push(people.all.phone, '任务', '请盘点', { dataCode: 806 })).toBe(true)
+  await page.clock.runFor(3000)
+  const notice = page.locator('.notice-area')
+  await expect(notice).toContainText('请盘点')
+  const header = (await top(page).locator('.page-header').boundingBox())!
+  expect((await notice.boundingBox())!.y).toBeGreaterThanOrEqual(header.y + header.height)
 })
 
 test('an owner is told too, and a tapped notice leads to the messages of the owner’s shell', async ({

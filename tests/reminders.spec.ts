@@ -70,6 +70,39 @@ test('room reminders grow older by the minute; a tab shows one kind', async ({ p
   await expect(reminders.getByRole('tab', { name: '等待2' })).toBeVisible()
 })
 
+test('a tab that runs empty leaves the way to the others', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  const reminders = card(page, '有客房间提醒')
+  await reminders.getByRole('tab', { name: '预约2' }).click()
+  await expect(reminders.getByText('有客房间提醒(2)')).toBeVisible()
+  for (const room of backend.world.rooms)
+    if (room.booking) Object.assign(room, { status: 0, booking: undefined })
+  await page.clock.runFor(2 * MINUTE)
+  await expect(reminders.getByText('暂无数据')).toBeVisible()
+  await expect(reminders.getByRole('tab', { selected: true })).toHaveText('预约0')
+  await reminders.getByRole('tab', { name: '全部' }).click()
+  await expect(reminders.getByRole('row', { name: /^804/ })).toBeVisible()
+  await expect(reminders.getByRole('tab', { name: '预约' })).toHaveCount(0)
+})
+
+test('cards whose figures are no longer fresh say so, and try again where they stand', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  const cards = ['现金流', '场内提醒', '有客房间提醒', '实时客流'].map((title) => card(page, title))
+  for (const one of cards) await expect(one).toContainText(/\d/)
+  const figures = /api.*(staffInfo|undoList|getDetailCombine|getTodayHandSum)/
+  await page.route(figures, (route) => route.abort())
+  await page.clock.runFor(2 * MINUTE)
+  for (const one of cards) await expect(one.getByRole('alert')).toContainText('网络异常')
+  await page.unrouteAll()
+  for (const one of cards) {
+    const answered = page.waitForResponse(figures)
+    await one.getByRole('button', { name: '重新加载' }).click()
+    await answered
+    await expect(one.getByRole('alert')).toHaveCount(0)
+  }
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+})
+
 test('a booking that is up is asked for again, but only once a minute', async ({ phone }) => {
   const page = await phone({ as: 'all' })
   const reminders = card(page, '有客房间提醒')
