@@ -126,7 +126,7 @@ export function useRoomMenu(board: Board) {
   const place = ({ id, code }: RoomTile) => ({ roomId: id, roomCode: code })
   const dispatch = ({ id, code, status }: RoomTile) =>
     openPage('pages/dispatch/index', { room: { id, code, status } })
-  const book = (type: number) => (room: RoomTile) =>
+  const book = (type: 2 | 3) => (room: RoomTile) =>
     openPage('pages/storeOperations/register', { type, id: room.id, name: room.code })
 
   const operations: Record<number, (room: RoomTile, members: Promise<BoundMember[]>) => unknown> = {
