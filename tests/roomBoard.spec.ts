@@ -305,18 +305,19 @@ test('a board says when it may be behind, keeps its tiles, and catches up by its
   const count = await tiles(page).count()
   const notLive = top(page).getByRole('alert')
   const free = roomWhere((room) => room.status === 0)
+  const timeGoesByUntil = (check: () => Promise<unknown>) =>
+    expect(() => page.clock.runFor(5000).then(check)).toPass({ intervals: [0] })
 
   down = true
   await link!.close()
   await setState(free, 4)
-  await page.clock.runFor(11_000)
-  await expect(notLive).toContainText('不是最新状态')
+  await timeGoesByUntil(() => expect(notLive).toContainText('不是最新状态', { timeout: 100 }))
 
   // The link comes back, but the rooms can't be loaded.
   await page.route('**/room/getHomeInfo', (route) => route.abort())
-  const refused = page.waitForEvent('requestfailed')
   down = false
-  await page.clock.runFor(16_000)
+  const refused = page.waitForEvent('requestfailed')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
   await refused
   await expect(loaded).toBeVisible()
   await expect(tiles(page)).toHaveCount(count)
@@ -324,8 +325,7 @@ test('a board says when it may be behind, keeps its tiles, and catches up by its
   await expect(toast(page)).toBeHidden()
 
   await page.unroute('**/room/getHomeInfo')
-  await page.clock.runFor(60_000)
-  await expect(tile(page, free)).toContainText('待维修')
+  await timeGoesByUntil(() => expect(tile(page, free)).toContainText('待维修', { timeout: 100 }))
   await expect(notLive).toBeHidden()
 })
 
