@@ -15,6 +15,7 @@ export default typescript.config(
     rules: {
       'house/layers': 'error',
       eqeqeq: ['error', 'always', { null: 'ignore' }],
+      'vue/enforce-style-attribute': ['error', { allow: ['scoped'] }],
       'vue/multi-word-component-names': 'off',
       'vue/no-undef-components': ['error', { ignorePatterns: ['^van-'] }],
       '@typescript-eslint/consistent-type-imports': 'error',
