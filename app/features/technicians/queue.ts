@@ -1,7 +1,9 @@
-import { same, type CompaneStaff, type Id, type QueueMove, type TechQueueEntry } from '@contract'
+import type { CompaneStaff, Id, QueueMove, TechQueueEntry } from '@contract'
 
 /** A technician's place in a queue group, and when their record arrived: its minutes are those of that moment. */
 export interface Seat {
+  /** See `tileId`. */
+  id: string
   tech: TechQueueEntry
   since: number
 }
@@ -46,22 +48,20 @@ export function moved(
   { groupId, seatIndex, companeStaff }: QueueMove,
   now: number,
 ): BoardGroup[] {
+  const id = tileId(groupId, companeStaff.staffId)
   return groups.map((group) => {
-    const from = same(group.groupId, groupId)
-      ? group.seats.findIndex(({ tech }) => same(tech.id, companeStaff.staffId))
-      : -1
+    const from = group.seats.findIndex((seat) => seat.id === id)
     if (from < 0) return group
     const seats = group.seats.filter((_, at) => at !== from)
-    seats.splice(seatIndex, 0, { tech: fromFrame(companeStaff), since: now })
+    seats.splice(seatIndex, 0, { id, tech: fromFrame(companeStaff), since: now })
     return { ...group, seats }
   })
 }
 
+const matches = ({ tech }: Seat, text: string) => tech.code.includes(text) || tech.staffName.includes(text)
+
 /** The technicians whose job number or name contains the text; groups without any are left out. */
 export const found = (groups: BoardGroup[], text: string) =>
   groups
-    .map((group) => ({
-      ...group,
-      seats: group.seats.filter(({ tech }) => tech.code.includes(text) || tech.staffName.includes(text)),
-    }))
+    .map((group) => (text ? { ...group, seats: group.seats.filter((seat) => matches(seat, text)) } : group))
     .filter((group) => group.seats.length)

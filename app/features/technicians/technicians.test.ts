@@ -2,7 +2,7 @@ import type { CompaneRoom, CompaneStaff, MenuNode, RoomWorkItem, TechQueueEntry 
 import { expect, it } from 'vitest'
 import { clockOf, isUnchanged } from './clock'
 import { techMenu } from './menu'
-import { aged, found, moved, type BoardGroup } from './queue'
+import { aged, found, moved, tileId, type BoardGroup } from './queue'
 import { countsOf, queueCount, techTile } from './tile'
 
 const clock = {
@@ -70,11 +70,12 @@ const board = (): BoardGroup[] => [
     groupId: 9,
     name: '足疗组',
     seats: ['12', '15', '18', '21'].map((code, at) => ({
+      id: tileId(9, at),
       tech: tech({ id: at, code, staffName: `技${code}` }),
       since: 0,
     })),
   },
-  { groupId: 10, name: 'SPA组', seats: [{ tech: tech({ id: 0, code: '12' }), since: 0 }] },
+  { groupId: 10, name: 'SPA组', seats: [{ id: tileId(10, 0), tech: tech({ id: 0, code: '12' }), since: 0 }] },
 ]
 const queue = ([group]: BoardGroup[]) => group!.seats.map((seat) => seat.tech.code).join(' ')
 const person = (staffId: number, cardNo: string) =>
@@ -98,7 +99,7 @@ it('ages each record from its own arrival on', () => {
   const seat = groups[0]!.seats[0]!
   expect(seat.tech).toMatchObject({ id: 0, staffName: '新名', name: '晚班', time: 60 })
   expect([29, 30, 31, 95].map((now) => aged(seat, now * minute).time)).toEqual([60, 60, 59, -5])
-  const older = { tech: tech({ companeRoom: clock }), since: 0 }
+  const older = { id: '', tech: tech({ companeRoom: clock }), since: 0 }
   expect(aged(older, 2 * minute)).toMatchObject({ time: null, companeRoom: { distanceMin: 9 } })
 })
 

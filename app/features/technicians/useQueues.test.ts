@@ -1,7 +1,6 @@
 import type { CompaneStaff, TechQueueEntry } from '@contract'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { tileId } from './queue'
 import { useQueues } from './useQueues'
 
 beforeEach(() => {
@@ -30,7 +29,7 @@ function board() {
   function drawn() {
     vi.runAllTimers()
     const { seats } = queues.groups.value[0]!
-    return seats.map(({ tech }) => `${tech.code}:${queues.techOn(tileId(GROUP, tech.id))?.status}`).join(' ')
+    return seats.map(({ id, tech }) => `${tech.code}:${queues.techOn(id)?.status}`).join(' ')
   }
   return { ...queues, drawn }
 }

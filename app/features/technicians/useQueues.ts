@@ -3,21 +3,29 @@ import { shallowReactive, shallowRef } from 'vue'
 import { useRedraw } from '@/features/boards/redraw'
 import { aged, moved, tileId, type BoardGroup, type Seat } from './queue'
 
-/** The queues of a board, and what is drawn of them: a load at once, frames and minutes a few tiles at a time. */
+/** The queues of a board: a load is drawn at once, moves and minutes a few at a time. */
 export function useQueues() {
-  /** As they are. Moves count seats, so each is made here as it comes. */
-  let queues: BoardGroup[] = []
-  /** The order that is drawn. */
-  const groups = shallowRef(queues)
-  /** By `tileId`, with the minute that each stands at: a frame replaces one entry, and only its tile draws again. */
+  /** Who stands where. */
+  const groups = shallowRef<BoardGroup[]>([])
+  /** By `tileId`, with the minute that each stands at: a move replaces one entry, and only its tile draws again. */
   const tiles = shallowReactive(new Map<string, Seat & { now: number }>())
+  /** The groups of the moves that wait. Moves count seats, so none may take another's turn: each has a number. */
+  const waiting = new Map<string, Id>()
+  let moves = 0
 
-  const redraw = useRedraw<Seat>((id, news) => {
-    const seat = news ?? tiles.get(id)
-    if (seat) tiles.set(id, { ...seat, now: Date.now() })
-    groups.value = queues
+  const redraw = useRedraw<{ move: QueueMove; at: number }>((id, news) => {
+    waiting.delete(id)
+    const seat = news ? makeMove(news.move, news.at) : tiles.get(id)
+    if (seat) put(seat)
   })
-  const seatsOf = (id: Id) => queues.find(({ groupId }) => same(groupId, id))?.seats ?? []
+  const seatsOf = (id: Id) => groups.value.find(({ groupId }) => same(groupId, id))?.seats ?? []
+
+  /** Answers the new seat. */
+  function makeMove(move: QueueMove, at: number) {
+    const id = tileId(move.groupId, move.companeStaff.staffId)
+    groups.value = moved(groups.value, move, at)
+    return seatsOf(move.groupId).find((seat) => seat.id === id)
+  }
 
   /** The technician as their tile shows them. */
   function techOn(id: string) {
@@ -25,31 +33,36 @@ export function useQueues() {
     return tile && aged(tile, tile.now)
   }
 
+  /** Most of a reload is what the board shows already, and isn't drawn again. */
+  function put(seat: Seat) {
+    const now = Date.now()
+    if (JSON.stringify(techOn(seat.id)) !== JSON.stringify(aged(seat, now)))
+      tiles.set(seat.id, { ...seat, now })
+  }
+
   /** Technicians who are on the board already stay until their group has answered. */
   function setGroups(list: QueueGroup[]) {
-    groups.value = queues = list.map((group) => ({ ...group, seats: seatsOf(group.groupId) }))
+    groups.value = list.map((group) => ({ ...group, seats: seatsOf(group.groupId) }))
   }
 
-  /** `movesSince` came while the list was on its way, and may be newer. */
-  function setQueue(groupId: Id, list: TechQueueEntry[], movesSince: QueueMove[]) {
-    const now = Date.now()
-    const seats = list.map((tech) => ({ tech, since: now }))
-    queues = queues.map((group) => (same(group.groupId, groupId) ? { ...group, seats } : group))
-    for (const move of movesSince) if (same(move.groupId, groupId)) queues = moved(queues, move, now)
-    for (const seat of seatsOf(groupId)) {
-      const id = tileId(groupId, seat.tech.id)
+  /** `movesSince` came while the list was on its way, and may be newer; all other moves are older. */
+  function setQueue(groupId: Id, list: TechQueueEntry[], movesSince: QueueMove[] = []) {
+    for (const [id, group] of waiting) {
+      if (!same(group, groupId)) continue
+      waiting.delete(id)
       redraw.drop(id)
-      // Most of a reload is what the board shows already.
-      if (JSON.stringify(techOn(id)) !== JSON.stringify(aged(seat, now))) tiles.set(id, { ...seat, now })
     }
-    groups.value = queues
+    const now = Date.now()
+    const seats = list.map((tech) => ({ id: tileId(groupId, tech.id), tech, since: now }))
+    groups.value = groups.value.map((group) => (same(group.groupId, groupId) ? { ...group, seats } : group))
+    for (const move of movesSince) if (same(move.groupId, groupId)) makeMove(move, now)
+    for (const seat of seatsOf(groupId)) put(seat)
   }
 
-  function move(one: QueueMove) {
-    const { staffId } = one.companeStaff
-    queues = moved(queues, one, Date.now())
-    const seat = seatsOf(one.groupId).find(({ tech }) => same(tech.id, staffId))
-    if (seat) redraw.change(tileId(one.groupId, staffId), seat)
+  function move(move: QueueMove) {
+    const id = `move ${++moves}`
+    waiting.set(id, move.groupId)
+    redraw.change(id, { move, at: Date.now() })
   }
 
   function age() {
@@ -58,7 +71,7 @@ export function useQueues() {
 
   /** Takes everybody off the board. */
   function clear() {
-    groups.value = queues = queues.map((group) => ({ ...group, seats: [] }))
+    for (const { groupId } of groups.value) setQueue(groupId, [])
     tiles.clear()
   }
 
