@@ -39,7 +39,10 @@ export const pages = {
   }),
   'pages/webview/webview': page(() => import('./pages/webview/webview.vue')),
   'pages/speedy/index': page(() => import('./pages/speedy/index.vue'), { title: '快捷操作' }),
-  'pages/createCall/index': notBuilt({ title: '新增呼叫', msgPopup: true }),
+  'pages/createCall/index': page(() => import('./pages/createCall/index.vue'), {
+    title: '新增呼叫',
+    msgPopup: true,
+  }),
   'pages/coupon/index': notBuilt({ title: '可用优惠券', msgPopup: true }),
   'pages/derate/index': notBuilt({ title: '可用减免', msgPopup: true }),
   'pages/count/index': notBuilt({ title: '可用抵扣券', msgPopup: true }),
@@ -89,7 +92,10 @@ export const pages = {
 
   'pages/msg/msgIndex': notBuilt({ title: '消息', ownHeader: true, pullDown: true, reachBottom: 30 }),
 
-  'pages/searchVip/index': notBuilt({ title: '查询会员', msgPopup: true }),
+  'pages/searchVip/index': page(() => import('./pages/searchVip/index.vue'), {
+    title: '查询会员',
+    msgPopup: true,
+  }),
 
   'pages/searchHand/index': notBuilt({ title: '选择手牌', msgPopup: true }),
 
@@ -100,7 +106,10 @@ export const pages = {
     msgPopup: true,
   }),
 
-  'pages/newConsumer/index': notBuilt({ title: '新增消费', msgPopup: true }),
+  'pages/newConsumer/index': page(() => import('./pages/newConsumer/index.vue'), {
+    title: '新增消费',
+    msgPopup: true,
+  }),
 
   'pages/departure/room/index': notBuilt({ title: '房间预离', pullDown: true, msgPopup: true }),
   'pages/departure/technician/index': page(() => import('./pages/departure/technician/index.vue'), {
@@ -251,8 +260,15 @@ export const pages = {
   }),
 
   'pages/storeOperations/checkAttendance': notBuilt({ title: '代打卡', msgPopup: true }),
-  'pages/storeOperations/memberQuery': notBuilt({ title: '会员查询', msgPopup: true }),
-  'pages/storeOperations/vipDetail': notBuilt({ title: '会员详情', ownHeader: true, msgPopup: true }),
+  'pages/storeOperations/memberQuery': page(() => import('./pages/storeOperations/memberQuery.vue'), {
+    title: '会员查询',
+    msgPopup: true,
+  }),
+  'pages/storeOperations/vipDetail': page(() => import('./pages/storeOperations/vipDetail.vue'), {
+    title: '会员详情',
+    ownHeader: true,
+    msgPopup: true,
+  }),
   'pages/storeOperations/realData': page(() => import('./pages/storeOperations/realData.vue'), {
     title: '实时数据',
     msgPopup: true,
@@ -292,15 +308,19 @@ export const pages = {
   'pages/work/moreOption': notBuilt({ ...layer }),
   'pages/work/addClock': notBuilt({ title: '加钟', ...layer }),
   'pages/work/preregistration': page(() => import('./pages/work/preregistration.vue'), { title: '预约登记' }),
-  'pages/work/shopping': notBuilt({ title: '商品', ownHeader: true, noBounce: true }),
+  'pages/work/shopping': page(() => import('./pages/work/shopping.vue'), {
+    title: '商品',
+    ownHeader: true,
+    noBounce: true,
+  }),
   'pages/work/shopCart': notBuilt({ title: '购物车', ownHeader: true }),
-  'pages/work/createCall': notBuilt({ title: '新增呼叫' }),
+  'pages/work/createCall': page(() => import('./pages/work/createCall.vue'), { title: '新增呼叫' }),
   'pages/work/reportClock': notBuilt({ title: '报钟', ...layer }),
   'pages/work/customPage': notBuilt({ ...layer }),
   'pages/work/customPage2': notBuilt({ ...layer }),
   'pages/work/guestCome': notBuilt({ title: '预约入客' }),
   'pages/work/roomChange': notBuilt({ title: '技师换房' }),
-  'pages/work/setReportClock': notBuilt({ title: '安排报钟' }),
+  'pages/work/setReportClock': page(() => import('./pages/work/setReportClock.vue'), { title: '安排报钟' }),
 
   'pages/inventory/index': notBuilt({
     title: '盘点任务',
@@ -315,7 +335,11 @@ export const pages = {
   'pages/inventory/success': notBuilt({ title: '盘点完成', ownHeader: true, msgPopup: true }),
 
   'pages/memberQuery/index': notBuilt({ title: '会员查询', msgPopup: true }),
-  'pages/memberQuery/vipDetail': notBuilt({ title: '会员详情', ownHeader: true, msgPopup: true }),
+  'pages/memberQuery/vipDetail': page(() => import('./pages/memberQuery/vipDetail.vue'), {
+    title: '会员详情',
+    ownHeader: true,
+    msgPopup: true,
+  }),
 
   'pages/staffCommission/staffCommissionClassify': notBuilt({
     title: '提成分类统计',

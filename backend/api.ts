@@ -5,6 +5,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { accountEndpoints } from './account'
 import type { Backend } from './backend'
 import { businessEndpoints } from './business'
+import { catalogueEndpoints } from './catalogue'
 import { parseJson } from './core/params'
 import { Refusal, refuse } from './core/refusal'
 import { envelopeOf, type Context, type EndpointEntry } from './endpoints'
@@ -18,6 +19,7 @@ import { workbenchEndpoints } from './workbench'
 const all: EndpointEntry[] = [
   ...accountEndpoints,
   ...businessEndpoints,
+  ...catalogueEndpoints,
   ...workbenchEndpoints,
   ...reminderEndpoints,
   ...guestEndpoints,

@@ -1,8 +1,10 @@
 import type { AccountApi } from './account'
 import type { BusinessApi } from './business'
+import type { CatalogueApi } from './catalogue'
 import type { ClocksApi } from './clocks'
 import type { DispatchApi } from './dispatch'
 import type { GuestsApi } from './guests'
+import type { MembersApi } from './members'
 import type { RemindersApi } from './reminders'
 import type { RoomsApi } from './rooms'
 import type { TechniciansApi } from './technicians'
@@ -13,12 +15,14 @@ export interface Api
   extends
     AccountApi,
     BusinessApi,
+    CatalogueApi,
     WorkbenchApi,
     RoomsApi,
     TechniciansApi,
     ClocksApi,
     DispatchApi,
     GuestsApi,
+    MembersApi,
     RemindersApi {}
 
 export type Endpoint = keyof Api
@@ -31,10 +35,12 @@ export type PathOf<Method extends string> = Endpoint extends infer E
 export * from './account'
 export * from './base'
 export * from './business'
+export * from './catalogue'
 export * from './clocks'
 export * from './codes'
 export * from './dispatch'
 export * from './guests'
+export * from './members'
 export * from './operations'
 export * from './push'
 export * from './reminders'

@@ -34,7 +34,15 @@ const service = (clock: Partial<ServiceClock>) => {
   context.world.clocks.push({ ...known!, id: 1, roomId: room.id, handId: undefined, minutes: 60, ...clock })
 }
 const call = (waiter: boolean, createdAt: number) =>
-  context.world.calls.push({ id: 1, storeId: room.storeId, roomId: room.id, waiter, text: '', createdAt })
+  context.world.calls.push({
+    id: 1,
+    storeId: room.storeId,
+    roomId: room.id,
+    waiter,
+    text: '',
+    count: 1,
+    createdAt,
+  })
 
 const since: [kind: number, name: string, begin: (at: number) => void][] = [
   [

@@ -103,7 +103,7 @@ export function setRest(floor: Floor, room: Room, resting: boolean) {
   floor.changed.rooms.add(room)
 }
 
-export function callWaiter({ world, time, changed }: Floor, room: Room) {
+export function callWaiter({ world, time, staff, changed }: Floor, room: Room) {
   if (!hasGuests(room)) refuse(`房间${room.code}没有客人`)
   const { id: roomId, storeId } = room
   world.calls.push({
@@ -112,6 +112,8 @@ export function callWaiter({ world, time, changed }: Floor, room: Room) {
     roomId,
     waiter: true,
     text: '呼叫服务员',
+    count: 1,
+    callerId: staff.id,
     createdAt: time.now(),
   })
   changed.rooms.add(room)

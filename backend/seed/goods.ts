@@ -1,20 +1,34 @@
+import type { Goods } from '../world'
 import type { Sowing } from './sowing'
 
-const catalogue: Record<string, [name: string, price: number][]> = {
+type Traits = Pick<Goods, 'dayPrice' | 'chain' | 'stocked' | 'storable' | 'offSale'>
+
+const catalogue: Record<string, [name: string, price: number, traits?: Traits][]> = {
   饮品: [
-    ['西湖龙井', 68],
-    ['陈皮普洱', 78],
+    ['西湖龙井', 68, { stocked: true }],
+    ['陈皮普洱', 78, { stocked: true }],
     ['鲜榨橙汁', 38],
-    ['矿泉水', 8],
+    ['矿泉水', 8, { stocked: true }],
   ],
   小食: [
     ['水果拼盘', 58],
     ['牛肉面', 36],
     ['银耳羹', 28],
+    ['桂花糕', 16.8],
+    ['时令鲜果', 48, { dayPrice: true }],
+    ['当日炖汤', 0, { dayPrice: true }],
   ],
   用品: [
-    ['艾草足浴包', 30],
-    ['一次性浴服', 25],
+    ['艾草足浴包', 30, { stocked: true }],
+    ['一次性浴服', 25, { stocked: true }],
+    ['云溪精油礼盒', 168, { stocked: true, chain: true }],
+    ['竹纤维毛巾', 18, { stocked: true, offSale: true }],
+  ],
+  酒水: [
+    ['干红葡萄酒', 288, { stocked: true, storable: true }],
+    ['十年陈黄酒', 128, { stocked: true, storable: true }],
+    ['自酿青梅酒', 98, { storable: true }],
+    ['精酿啤酒', 22, { stocked: true }],
   ],
 }
 
@@ -25,9 +39,9 @@ export function seedGoods({ world, store: { id: storeId } }: Sowing) {
   Object.entries(catalogue).forEach(([name, goods], i) => {
     const typeId = base + 601 + i
     world.goodsTypes.push({ id: typeId, storeId, name })
-    for (const [title, price] of goods) {
+    for (const [title, price, traits] of goods) {
       const code = `S${String(++sold).padStart(2, '0')}`
-      world.goods.push({ id: base + 610 + sold, storeId, typeId, code, name: title, price })
+      world.goods.push({ id: base + 610 + sold, storeId, typeId, code, name: title, price, ...traits })
     }
   })
 }

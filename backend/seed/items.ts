@@ -27,6 +27,7 @@ export function seedItems({ world, store: { id: storeId } }: Sowing) {
       plusPrice: Math.round(price * 0.6),
       plusMinutes: Math.round(minutes / 2),
       small,
+      chain: name === '热石SPA',
     }),
   )
 }

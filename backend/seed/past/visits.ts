@@ -55,7 +55,7 @@ export const visits: Chapter = (past) => {
   )
   const mains = items.filter((item) => !item.small)
   const smalls = items.filter((item) => item.small)
-  const goods = ofStore(world.goods, store)
+  const goods = ofStore(world.goods, store).filter(({ price }) => price)
 
   /** What one guest is served, by one technician each: a main item, perhaps more of it; perhaps a small one. */
   function order(random: Random) {

@@ -12,6 +12,10 @@ export interface Item {
   plusMinutes: number
   /** A small item beside a main one; it isn't counted as a clock. */
   small: boolean
+  /** The same in every store of the company. */
+  chain?: boolean
+  /** Host and path. */
+  picture?: string
 }
 
 export interface ItemType {
@@ -34,6 +38,17 @@ export interface Goods {
   code: string
   name: string
   price: number
+  /** Whoever sells it says what it costs today; `price` is only a suggestion. */
+  dayPrice?: boolean
+  /** The same in every store of the company. */
+  chain?: boolean
+  /** Held in the warehouses, and counted there. */
+  stocked?: boolean
+  /** Members can leave it in the store's care. */
+  storable?: boolean
+  offSale?: boolean
+  /** Host and path. */
+  picture?: string
 }
 
 export const catalogueRecords = () => ({

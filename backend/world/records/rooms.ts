@@ -51,7 +51,11 @@ export interface Call {
   storeId: number
   roomId: number
   waiter: boolean
+  /** What is called for, and how many of it. */
   text: string
+  count: number
+  /** The staff member who called; none when the guests did so themselves. */
+  callerId?: number
   createdAt: number
   handledAt?: number
 }
