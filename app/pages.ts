@@ -141,7 +141,11 @@ export const pages = {
     noBounce: true,
   }),
 
-  'pages/checkOut/index': notBuilt({ title: '结账收银', ownHeader: true, msgPopup: true }),
+  'pages/checkOut/index': page(() => import('./pages/checkOut/index.vue'), {
+    title: '结账收银',
+    ownHeader: true,
+    msgPopup: true,
+  }),
 
   'pages/mine/changeStore': page(() => import('./pages/mine/changeStore.vue'), {
     title: '门店列表',

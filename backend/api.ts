@@ -6,6 +6,7 @@ import { accountEndpoints } from './account'
 import type { Backend } from './backend'
 import { businessEndpoints } from './business'
 import { catalogueEndpoints } from './catalogue'
+import { checkoutEndpoints } from './checkout'
 import { parseJson } from './core/params'
 import { Refusal, refuse } from './core/refusal'
 import { envelopeOf, type Context, type EndpointEntry } from './endpoints'
@@ -20,6 +21,7 @@ const all: EndpointEntry[] = [
   ...accountEndpoints,
   ...businessEndpoints,
   ...catalogueEndpoints,
+  ...checkoutEndpoints,
   ...workbenchEndpoints,
   ...reminderEndpoints,
   ...guestEndpoints,

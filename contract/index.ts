@@ -1,4 +1,5 @@
 import type { AccountApi } from './account'
+import type { BillsApi } from './bills'
 import type { BusinessApi } from './business'
 import type { CatalogueApi } from './catalogue'
 import type { ClocksApi } from './clocks'
@@ -14,6 +15,7 @@ import type { WorkbenchApi } from './workbench'
 export interface Api
   extends
     AccountApi,
+    BillsApi,
     BusinessApi,
     CatalogueApi,
     WorkbenchApi,
@@ -34,6 +36,7 @@ export type PathOf<Method extends string> = Endpoint extends infer E
 
 export * from './account'
 export * from './base'
+export * from './bills'
 export * from './business'
 export * from './catalogue'
 export * from './clocks'

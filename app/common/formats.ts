@@ -25,3 +25,6 @@ export const staffLabel = (staff: { cardNo: string; name: string }) => `${staff.
 
 /** A kind of clock by its name; a kind that isn't known passes for the rotation. */
 export const clockName = (kind: Id) => clockKinds[kind]?.name ?? '轮钟'
+
+/** Where a picture lies. The backend names most of them without a scheme. */
+export const pictureAddress = (path: string) => (/^(https?:\/)?\//.test(path) ? path : `https://${path}`)

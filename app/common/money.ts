@@ -9,6 +9,7 @@ export const multiplied = (a: Amount, b: Amount, places = 2) => new Big(a).times
 export const divided = (a: Amount, b: Amount, places = 2) => new Big(a).div(b).toFixed(places)
 /** The quotient itself, for more arithmetic. */
 export const divided2 = (a: Amount, b: Amount) => new Big(a).div(b)
+export const twoPlaces = (value: Amount) => new Big(value).toFixed(2)
 export const toNumber = (value: Amount) => new Big(value).toNumber()
 export const isInteger = (value: Amount) => new Big(value).round(0, 0).eq(value)
 /** The sum of a list of amounts. */

@@ -1,6 +1,7 @@
 import { serviceStates } from '@contract'
+import { toCents } from '../core/amounts'
 import { find, type Order, type ServiceClock, type World } from '../world'
-import type { Line } from './records'
+import { priceOf, type Line } from './records'
 
 /**
  * The lines of clocks and orders, in the order in which they were entered. A service is charged once it was reported.
@@ -11,7 +12,28 @@ export function linesFrom(world: World, clocks: ServiceClock[], orders: Order[])
   const firsts = firstServices(world, begun)
   const services = begun.map((clock) => serviceLine(clock, firsts.has(clock)))
   const ordered = orders.map(({ storeId: _store, closedAt: _closed, ...line }): Line => line)
-  return [...services, ...ordered].sort((a, b) => a.createdAt - b.createdAt)
+  return [...services, ...ordered]
+    .map((line) => withFee(world, line))
+    .sort((a, b) => a.createdAt - b.createdAt)
+}
+
+function withFee(world: World, line: Line): Line {
+  const rate = world.items.find(({ id }) => id === line.itemId)?.feeRate
+  return rate ? { ...line, fee: toCents(priceOf(line) * rate) } : line
+}
+
+/** What a line sells, and on which terms. Plans and points are for services only. */
+export function termsOf(world: World, { itemId, goodsId }: Line) {
+  const item = itemId ? find(world.items, itemId, '项目') : undefined
+  const goods = item ? undefined : find(world.goods, goodsId, '商品')
+  return {
+    sold: item ?? goods!,
+    isService: !!item,
+    takesPlan: !!item,
+    earnsPoints: !!item,
+    takesCard: !goods?.noCard,
+    isMinor: !!item?.small,
+  }
 }
 
 function serviceLine(clock: ServiceClock, first: boolean): Line {

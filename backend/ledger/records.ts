@@ -15,8 +15,11 @@ export interface Line extends Partial<Settlement> {
   number: number
   /** Price of one, before any discount. */
   price: number
-  /** When it was entered. */
+  /** The service fee of the whole line. Nothing is ever taken off it. */
+  fee?: number
+  /** When it was entered, and by whom. */
   createdAt: number
+  enteredBy?: number
   roomId?: number
   handId?: number
   saleId?: number
@@ -42,8 +45,10 @@ export interface Settlement {
   reductions: Reduction[]
 }
 
+/** What a line's units cost together, without its fee. */
+export const priceOf = ({ price, number }: Line) => toCents(price * number)
 /** What a line costs before anything is taken off. */
-export const costOf = ({ price, number }: Line) => toCents(price * number)
+export const costOf = (line: Line) => toCents(priceOf(line) + (line.fee ?? 0))
 
 /** A settled bill. A refund is a bill with a negative payment. */
 export interface Bill {
@@ -68,11 +73,31 @@ export interface Payment {
 }
 
 export interface Reduction {
-  kind: 'free' | 'discount' | 'rounding' | 'coupon'
-  /** Negative where a sum was rounded up. */
+  /** `count`: vouchers of count cards. `gift`: what a reduction rule gives. */
+  kind: 'free' | 'discount' | 'rounding' | 'coupon' | 'groupBuy' | 'count' | 'gift'
+  /** Negative where a sum was rounded up, or a platform's voucher cost more than what it covers. */
   money: number
   /** Who allowed it. */
   grantedBy?: number
+  /** The plan, coupon or group-buy offer that it comes from, with its name; of an offer, its platform's. */
+  sourceId?: number
+  name?: string
+  /** The units of the line that it stands for. */
+  number?: number
+  /** Of a plan: what it leaves to pay, as a fraction. */
+  rate?: number
+  voucher?: PlatformVoucher
+}
+
+/** The group-buy vouchers on a line. */
+export interface PlatformVoucher {
+  /** What the guests paid the platform for them. That is no reduction: it is among the bill's payments. */
+  paid: number
+  /** The offer of another platform that the guests really hold; they pay the difference. */
+  toppedUpId?: number
+  code?: string
+  /** The platform has verified the code. */
+  dealId?: number
 }
 
 /** A hand tag from its issue to its return. */

@@ -1,7 +1,7 @@
 import type { Goods } from '../world'
 import type { Sowing } from './sowing'
 
-type Traits = Pick<Goods, 'dayPrice' | 'chain' | 'stocked' | 'storable' | 'offSale'>
+type Traits = Pick<Goods, 'dayPrice' | 'chain' | 'stocked' | 'storable' | 'offSale' | 'noCard'>
 
 const catalogue: Record<string, [name: string, price: number, traits?: Traits][]> = {
   饮品: [
@@ -28,7 +28,7 @@ const catalogue: Record<string, [name: string, price: number, traits?: Traits][]
     ['干红葡萄酒', 288, { stocked: true, storable: true }],
     ['十年陈黄酒', 128, { stocked: true, storable: true }],
     ['自酿青梅酒', 98, { storable: true }],
-    ['精酿啤酒', 22, { stocked: true }],
+    ['精酿啤酒', 22, { stocked: true, noCard: true }],
   ],
 }
 

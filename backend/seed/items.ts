@@ -28,6 +28,7 @@ export function seedItems({ world, store: { id: storeId } }: Sowing) {
       plusMinutes: Math.round(minutes / 2),
       small,
       chain: name === '热石SPA',
+      feeRate: name === '热石SPA' ? 0.05 : undefined,
     }),
   )
 }

@@ -12,6 +12,8 @@ export interface Item {
   plusMinutes: number
   /** A small item beside a main one; it isn't counted as a clock. */
   small: boolean
+  /** The service fee, as a fraction of the price. */
+  feeRate?: number
   /** The same in every store of the company. */
   chain?: boolean
   /** Host and path. */
@@ -47,6 +49,8 @@ export interface Goods {
   /** Members can leave it in the store's care. */
   storable?: boolean
   offSale?: boolean
+  /** No member card pays for it. */
+  noCard?: boolean
   /** Host and path. */
   picture?: string
 }
