@@ -1,4 +1,5 @@
 import type { AccountApi } from './account'
+import type { AttendanceApi } from './attendance'
 import type { BillsApi } from './bills'
 import type { BusinessApi } from './business'
 import type { CatalogueApi } from './catalogue'
@@ -15,6 +16,7 @@ import type { WorkbenchApi } from './workbench'
 export interface Api
   extends
     AccountApi,
+    AttendanceApi,
     BillsApi,
     BusinessApi,
     CatalogueApi,
@@ -35,6 +37,7 @@ export type PathOf<Method extends string> = Endpoint extends infer E
   : never
 
 export * from './account'
+export * from './attendance'
 export * from './base'
 export * from './bills'
 export * from './business'

@@ -170,16 +170,6 @@ export interface RoomQuery {
   storeId?: Id
 }
 
-/** A member bound to a room or a hand tag. */
-export interface BoundMember {
-  id: Id
-  /** Absent when the member is bound without a card. */
-  cardId?: Id
-  cardNo?: string
-  name: string
-  phone: string
-}
-
 /** A room of the room picker. */
 export interface PickerRoom {
   id: Id
@@ -254,10 +244,6 @@ export interface RoomsApi {
   'GET /api/staffApplet/room/getRoomInfoByRoomCard': Call<
     { roomCardCode: string },
     { id: Id; roomCode: string; roomName: string }[]
-  >
-  'POST /api/staffApplet/member/getBindMemberList': Call<
-    { roomIdList?: Id[]; handCodeList?: string[] },
-    BoundMember[]
   >
   /** Room ids joined by ","; refused with 500011 while a bill is unpaid. */
   'POST /api/staffApplet/room/checkOutBatchRoom': Call<{ ids: Id }, null>

@@ -1,0 +1,32 @@
+import type { BoundMember, Id, MemberCard } from '@contract'
+import { openPage } from '@/frame'
+import { useSession } from '@/store/session'
+import type { BindPlace, CardChoice } from './purpose'
+
+export type { BindPlace, CardChoice } from './purpose'
+
+const SEARCH = 'pages/storeOperations/memberQuery'
+
+/**
+ * The card that is to pay, checked where it or the store asks for that. `search` is looked for at once; `members` are
+ * offered as chips.
+ */
+export async function chooseCard(
+  given: { search?: string; members?: BoundMember[] } = {},
+): Promise<CardChoice | undefined> {
+  const answer = await openPage(SEARCH, { ...given, purpose: { kind: 'pay' } })
+  return answer === true ? undefined : answer
+}
+
+export async function chooseCardToRecharge(): Promise<MemberCard | undefined> {
+  const answer = await openPage(SEARCH, { purpose: { kind: 'recharge' } })
+  return answer === true ? undefined : answer?.card
+}
+
+/** Lets the user find a member or a card for a room, for hand tags or for both; `true` when one was bound. */
+export const bindMember = async (place: BindPlace) =>
+  (await openPage(SEARCH, { purpose: { kind: 'bind', ...place } })) === true
+
+/** Shows a member, with `cardId` only that card of theirs. */
+export const openMember = (member: { memberId: Id; cardId?: Id }) =>
+  openPage(useSession().isOwner ? 'pages/memberQuery/vipDetail' : 'pages/storeOperations/vipDetail', member)

@@ -1,0 +1,326 @@
+import type { Call, Flag, Id } from './base'
+
+/** Only a normal card can pay, be recharged, be bound or keep wine. */
+export const cardStates = { normal: 0, lost: 1, void: 2, frozen: 3, expired: 4 } as const
+export type CardStatus = (typeof cardStates)[keyof typeof cardStates]
+
+export const cardKinds = { storedValue: 1, count: 2 } as const
+
+/** How a card is checked, as `checkPassword` names it. */
+export const checkWays = { password: '1', sms: '2' } as const
+export type CheckWay = (typeof checkWays)[keyof typeof checkWays]
+
+/** The kinds of changes of a card's money. */
+export const moneyFlows = {
+  opened: 1,
+  consumed: 2,
+  recharged: 3,
+  transferredOut: 4,
+  transferredIn: 5,
+  gift: 6,
+  reopened: 7,
+  replaced: 8,
+  writtenOff: 9,
+  repaid: 10,
+  imported: 11,
+  refunded: 12,
+  pointsExchanged: 13,
+} as const
+
+/** The kinds of changes of a voucher's uses. */
+export const countFlows = {
+  opened: 1,
+  gift: 2,
+  consumed: 3,
+  expired: 4,
+  reopened: 5,
+  writtenOff: 6,
+  extended: 7,
+  refunded: 8,
+} as const
+
+/** A coupon's `status`, and a voucher's `isExpiry`, while it waits for the next day. */
+export const fromNextDay = { coupon: 4, voucher: 3 } as const
+/** `isUse` of a coupon or a voucher that can't be used. */
+export const UNUSABLE = 2
+
+/** A member bound to a room or a hand tag. */
+export interface BoundMember {
+  id: Id
+  /** Absent when the member is bound without a card. */
+  cardId?: Id
+  cardNo?: string
+  name: string
+  phone: string
+}
+
+/** A member's state in one respect, perhaps with a grade. */
+export interface CareLabel {
+  labelName: string
+  gradeId?: Id | null
+  /** 2: the grade is a number with a unit; otherwise it has a name. */
+  gradeType?: number
+  gradeNumberName?: string
+  unit?: string
+  gradeDetailName?: string
+}
+
+export interface CareMedia {
+  /** Host and path, without a scheme. */
+  path: string
+  /** 1 a picture, 2 a video. */
+  model: number
+}
+
+/** One treatment, with the member's state before and after it. */
+export interface CareRecord {
+  id: Id
+  itemName: string
+  downTime: string
+  technicianCode: string
+  technicianName: string
+  saleCode: string
+  saleName: string
+  beforeLabelList: CareLabel[] | null
+  afterLabelList: CareLabel[] | null
+  before: string | null
+  after: string | null
+  beforeFileList: CareMedia[] | null
+  afterFileList: CareMedia[] | null
+}
+
+export interface MemberUser {
+  id: Id
+  name: string
+  /** 1 male. */
+  sex: Id
+  phone: string
+  /** "YYYY-MM-DD" */
+  birthday: string | null
+  /** Personal tags, joined by ",". */
+  labels: string | null
+  remark: string | null
+  /** Host and path, without a scheme. */
+  mainPicture: string | null
+  labelList?: CareLabel[]
+  /** The store that enrolled the member. */
+  storeName: string | null
+  /** How the member came, 0 to 7. */
+  sourceType: number | null
+  recommenderName: string | null
+  /** For how long they have been a member, as it is shown. */
+  userTime: string
+  isMessage: Flag
+  createTime: string
+}
+
+/** A coupon that a member holds. */
+export interface Coupon {
+  id: Id
+  /** The kind that it was issued from. */
+  couponId: Id
+  couponName: string
+  /** It takes off this amount or, without one, goes by its ratio. */
+  discountMoney: number | null
+  /** In per cent: what is left to pay. */
+  discountRatio: number | null
+  /** 1: it goes together with other discounts. */
+  isDiscount: number
+  expiryTime: string
+  /** 1 applied to the bill, 2 can't be used. */
+  isUse: number
+  /** 4: it takes effect the next day. */
+  status: Id
+  /** 1 and 2 are for services, any other for goods. */
+  type: number
+  itemNames: string
+  /** The kinds of clocks that it is limited to; empty for all. */
+  limitClockName: string
+  createTime: string
+  activitiesName: string
+  /** It expires soon. */
+  overTime?: boolean
+}
+
+/** So many uses of one item, on a card. */
+export interface CountVoucher {
+  id: Id
+  itemId: Id
+  itemCode: string
+  itemName: string
+  mainPicture: string | null
+  /** Uses left. */
+  number: number
+  /** What one use is worth. */
+  price: number
+  expiryTime: string
+  /** 3: it takes effect the next day. */
+  isExpiry: Id
+  /** 1 chosen for the bill, 2 can't be used now. */
+  isUse: number
+}
+
+export interface MemberCard {
+  id: Id
+  /** The member who holds it. */
+  userId: Id
+  cardNo: string
+  typeId: Id
+  typeName: string
+  /** See `cardKinds`. */
+  type: number
+  /** See `cardStates`. */
+  status: number
+  isChain: boolean
+  balance: number
+  /** The principal within the balance. */
+  realMoney: number
+  integralScore: number
+  /** Its type is on sale. */
+  isOpen: Flag | null
+  /** Never the password itself: a text of more than 10 characters says that there is one. */
+  password: string | null
+  /** 1: paying needs a check, and an SMS code is one way to pass it. */
+  isCardSms: number
+  storeId: Id
+  userName: string
+  phone: string
+  remark: string | null
+  /** When it last paid. */
+  updateTime: string
+  itemList?: CountVoucher[]
+  couponList?: Coupon[]
+  /** 2: the member's discount is lost when the card falls short. */
+  balanceNotEnough: Id
+  /** What "short" means, 1 to 4. */
+  balanceNotEnoughRule: Id
+}
+
+/** A member with all that they hold. */
+export interface MemberDetail {
+  user: MemberUser
+  cardList: MemberCard[]
+  couponList: Coupon[]
+  itemList: CountVoucher[]
+  couponNumber: number
+  /** How many vouchers. */
+  number: number
+}
+
+/** The enrolment form. */
+export interface NewMember {
+  phone: string
+  name: string
+  /** "MMDD", or empty. */
+  birthday: string
+  isMessage: boolean
+  remark: string
+  recommenderId: Id
+  recommenderName: string
+  /** Job number of whoever fills in the form. */
+  cardNo: string
+}
+
+/** Where something happened to a card, and where that card is at home. */
+interface FlowEntry {
+  createTime: string
+  cardStoreId?: Id
+  storeId?: Id
+}
+
+export interface CardFlowEntry extends FlowEntry {
+  id: Id
+  /** See `moneyFlows`. */
+  type: number
+  changeRealMoney: number
+  changeGiveMoney: number
+  /** The card's balance after it. */
+  finalTotalMoney: number
+}
+
+export interface FlowTotals {
+  balance: number
+  recharge: number
+  give: number
+  consumption: number
+  integral: number
+}
+
+export interface CountFlowEntry extends FlowEntry {
+  /** See `countFlows`. */
+  sourceType: number
+  consumeTimes: number
+  itemName: string
+}
+
+export interface PointsEntry {
+  changeIntegral: number
+  commodityName: string
+  createTime: string
+}
+
+/** What a member has left of one goods. */
+export interface WineStockLine {
+  goodsId: Id
+  goodsName: string
+  number: number
+  /** 1: it is kept in a warehouse. */
+  stockStatus: number
+  mainPicture: string | null
+}
+
+/** Which page of a list, from 1, and how long a page is. */
+type Paged = { offset: number; size: number }
+type Listed<Row> = { list: Row[]; total: number }
+/** An empty `cardId` stands for all of the member's cards. */
+export type Holder = { userId: Id; cardId: Id }
+
+type CardSearch = Paged & { param: string; type: 1 }
+type CarePage = Call<Holder & Paged, Listed<CareRecord>>
+type MoneyFlowPage = Call<Holder & Paged & { type: Id; excludeTypes?: string[] }, Listed<CardFlowEntry>>
+type CountFlowPage = Call<Holder & Paged & { type: Id }, Listed<CountFlowEntry>>
+type PointsPage = Call<Holder & Paged, Listed<PointsEntry>>
+type WinePage = Call<Paged & { userId: Id; cardId?: Id }, Listed<WineStockLine>>
+
+/** `handId` holds ids joined by ",". */
+type Bound = { memberUserId: Id; memberCardId?: Id; roomId?: Id; handId: string }
+
+export interface MembersApi {
+  'POST /api/memberUser/getCardInfoPage': Call<CardSearch, Listed<MemberCard>>
+  'POST /api/staffApplet/member/getUserByParam': Call<{ param: string }, MemberUser[]>
+  'POST /api/memberUser/get': Call<{ cardId: Id; id: Id }, { user: MemberUser }>
+  /** `sendCoupon` names what the new member was given. */
+  'POST /api/staffApplet/member/createUser': Call<NewMember, { sendCoupon?: string }>
+  'POST /api/staffApplet/member/get': Call<{ id: Id }, MemberDetail>
+  'POST /api/staffApplet/member/update': Call<{ id: Id; remark: string | null; labels: string | null }, null>
+
+  'POST /api/staffApplet/member/bindMember': Call<Bound & { phone: string }, null>
+  'POST /api/staffApplet/member/deleteBindMember': Call<Bound, null>
+  'POST /api/staffApplet/member/getBindMemberList': Call<
+    { roomIdList?: Id[]; handCodeList?: string[] },
+    BoundMember[]
+  >
+
+  'GET /api/sendMessage/cardSendSmsCode': Call<{ phone: string; cardId: Id; operationType: 1 }, null>
+  /** `password` is the SMS code where `type` says so. */
+  'POST /api/staffApplet/room/checkPassword': Call<{ id: Id; type: CheckWay; password: string }, null>
+
+  'GET /api/staffApplet/userCare/getUserLabelList': Call<{ userId: Id }, CareLabel[]>
+  'POST /api/staffApplet/userCare/getUserCarePage': CarePage
+  'POST /api/staffApplet/member/getMemberCardFlowPage': MoneyFlowPage
+  'POST /api/staffApplet/member/flowStatistics': Call<Holder, FlowTotals>
+  'POST /api/staffApplet/member/getConsumptionList': CountFlowPage
+  'POST /api/staffApplet/member/cardIntegralPage': PointsPage
+  'POST /api/staffStorage/numberPage': WinePage
+
+  'POST /api/homeAppleMemberUser/getCardInfoPage': Call<CardSearch & { storeId: Id }, Listed<MemberCard>>
+  'POST /api/homeAppleMemberUser/getUserByParam': Call<{ storeId: Id; param: string }, MemberUser[]>
+  'POST /api/homeAppleMemberUser/get': Call<{ cardId?: Id; id: Id }, MemberDetail>
+  'GET /api/homeAppleMemberUser/getUserLabelList': Call<{ storeId: Id; userId: Id }, CareLabel[]>
+  'POST /api/homeAppleMemberUser/getUserCarePage': CarePage
+  'POST /api/homeAppleMemberCard/getMemberCardFlowPage': MoneyFlowPage
+  'POST /api/homeAppleMemberCard/flowStatistics': Call<Holder, FlowTotals>
+  'POST /api/homeAppleMemberUser/getConsumptionList': CountFlowPage
+  'POST /api/homeAppleMemberCard/cardIntegralPage': PointsPage
+  'POST /api/homeAppleMemberUser/numberPage': WinePage
+}
