@@ -3,7 +3,7 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import './base.css'
 import { ws_config } from './common/config'
-import { installDevice } from './device'
+import { device, installDevice } from './device'
 import { browserDevice } from './device/browser'
 import { openPage, relaunch } from './frame'
 import { followHistory } from './frame/history'
@@ -22,5 +22,5 @@ ignoreSecondTaps()
 document.body.addEventListener('touchstart', () => {}, { passive: true })
 void relaunch('pages/initPage')
 
-// Tests open pages whose openers they don't care about; no other build holds this.
-if (import.meta.env.MODE === 'test') Object.assign(window, { openPage })
+// Tests open pages whose openers they don't care about, and fake what a browser lacks; no other build holds this.
+if (import.meta.env.MODE === 'test') Object.assign(window, { openPage, device })

@@ -90,6 +90,8 @@ export interface StaffEntry {
   sex: string
   staffType: string
   status: Id
+  storeId: Id
+  groupId?: Id
 }
 
 export interface AccountApi {

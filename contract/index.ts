@@ -1,6 +1,7 @@
 import type { AccountApi } from './account'
 import type { AttendanceApi } from './attendance'
 import type { BillsApi } from './bills'
+import type { BookingsApi } from './bookings'
 import type { BusinessApi } from './business'
 import type { CatalogueApi } from './catalogue'
 import type { ClocksApi } from './clocks'
@@ -9,6 +10,7 @@ import type { GuestsApi } from './guests'
 import type { MembersApi } from './members'
 import type { RemindersApi } from './reminders'
 import type { RoomsApi } from './rooms'
+import type { RoomUpkeepApi } from './roomUpkeep'
 import type { TechniciansApi } from './technicians'
 import type { WorkbenchApi } from './workbench'
 
@@ -18,10 +20,12 @@ export interface Api
     AccountApi,
     AttendanceApi,
     BillsApi,
+    BookingsApi,
     BusinessApi,
     CatalogueApi,
     WorkbenchApi,
     RoomsApi,
+    RoomUpkeepApi,
     TechniciansApi,
     ClocksApi,
     DispatchApi,
@@ -40,6 +44,7 @@ export * from './account'
 export * from './attendance'
 export * from './base'
 export * from './bills'
+export * from './bookings'
 export * from './business'
 export * from './catalogue'
 export * from './clocks'
@@ -51,5 +56,6 @@ export * from './operations'
 export * from './push'
 export * from './reminders'
 export * from './rooms'
+export * from './roomUpkeep'
 export * from './technicians'
 export * from './workbench'

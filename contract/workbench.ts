@@ -1,8 +1,9 @@
+import type { PunchPlace } from './attendance'
 import type { ApprovalMessage } from './push'
 import type { Call, Flag, Id } from './base'
 
 /** A store's switches and values. Codes come as numbers or as text. */
-export interface StoreSettings {
+export interface StoreSettings extends PunchPlace {
   storeModel: number
   /** Text of codes, how rooms are named: "1" by name, "2" by code. */
   showRoomType: string

@@ -52,6 +52,16 @@ export function browserDevice(pushAddress: string): Device {
     },
     // A browser can't install anything; it offers the file to the user.
     packages: { download: async (address) => address, install: async (address) => openOutside(address) },
+    position: () =>
+      new Promise((resolve, reject) =>
+        navigator.geolocation.getCurrentPosition(
+          ({ coords: { latitude, longitude } }) => resolve({ latitude, longitude }),
+          ({ message }) => reject(new Error(message)),
+          { enableHighAccuracy: true, timeout: 15_000 },
+        ),
+      ),
+    // A browser learns nothing of the networks around it.
+    wifi: { connected: () => Promise.reject(new Error('no Wi-Fi in a browser')), scan: () => () => {} },
     openOutside,
     setBadge: (count) => void navigator.setAppBadge?.(count).catch(() => {}),
     keepScreenOn(on) {

@@ -15,6 +15,18 @@ export interface SystemInfo {
   version: string
 }
 
+/** A point on earth, in degrees. */
+export interface Position {
+  latitude: number
+  longitude: number
+}
+
+/** A Wi-Fi network: its name, and the address of its access point as the phone writes it. */
+export interface Network {
+  SSID: string
+  BSSID: string
+}
+
 /** How far the download of an app package has come. */
 export type DownloadState = 'started' | 'connected' | { received: number; total: number }
 
@@ -42,6 +54,14 @@ export interface Device {
     download(address: string, onState: (state: DownloadState) => void): Promise<string>
     /** Hands a fetched package to the phone's installer, which checks its signature. */
     install(file: string): Promise<void>
+  }
+  /** One exact fix of where the phone is, in WGS-84. */
+  position(): Promise<Position>
+  wifi: {
+    /** The network that the phone is connected to. */
+    connected(): Promise<Network>
+    /** Looks for networks in reach and reports every list that it finds. Returns the undo. */
+    scan(listener: (networks: Network[]) => void): () => void
   }
   /** Opens an address outside of the app: in a browser, or in the app that it belongs to. */
   openOutside(address: string): void
