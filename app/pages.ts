@@ -99,7 +99,10 @@ export const pages = {
 
   'pages/searchHand/index': notBuilt({ title: '选择手牌', msgPopup: true }),
 
-  'pages/searchHouse/index': notBuilt({ title: '选择房间', msgPopup: true }),
+  'pages/searchHouse/index': page(() => import('./pages/searchHouse/index.vue'), {
+    title: '选择房间',
+    msgPopup: true,
+  }),
 
   'pages/dispatch/index': page(() => import('./pages/dispatch/index.vue'), {
     title: '调派技师',
@@ -152,8 +155,16 @@ export const pages = {
     pullDown: true,
   }),
 
-  'pages/homeTach/homeDetail': notBuilt({ title: '房间详情', ownHeader: true, msgPopup: true }),
-  'pages/homeTach/roomDetail': notBuilt({ title: '房间详情', pullDown: true, msgPopup: true }),
+  'pages/homeTach/homeDetail': page(() => import('./pages/homeTach/homeDetail.vue'), {
+    title: '房间详情',
+    ownHeader: true,
+    msgPopup: true,
+  }),
+  'pages/homeTach/roomDetail': page(() => import('./pages/homeTach/roomDetail.vue'), {
+    title: '房间详情',
+    pullDown: true,
+    msgPopup: true,
+  }),
   'pages/homeTach/staffDetail': page(() => import('./pages/homeTach/staffDetail.vue'), {
     title: '技师详情',
     ownHeader: true,
@@ -293,7 +304,10 @@ export const pages = {
   'pages/storeOperations/preShow': notBuilt({ title: '预约入客' }),
   'pages/storeOperations/wait': notBuilt({ title: '客人等待', pullDown: true, msgPopup: true }),
   'pages/storeOperations/unitedHand': notBuilt({ title: '联牌', msgPopup: true }),
-  'pages/storeOperations/unitedRoom': notBuilt({ title: '房间联房', msgPopup: true }),
+  'pages/storeOperations/unitedRoom': page(() => import('./pages/storeOperations/unitedRoom.vue'), {
+    title: '房间联房',
+    msgPopup: true,
+  }),
   'pages/storeOperations/createdCardIndex': notBuilt({ title: '办卡', msgPopup: true }),
   'pages/storeOperations/createdCard': notBuilt({ title: '办卡信息' }),
   'pages/storeOperations/rechargeCard': notBuilt({ title: '充值', msgPopup: true }),

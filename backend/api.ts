@@ -13,6 +13,7 @@ import { envelopeOf, type Context, type EndpointEntry } from './endpoints'
 import { guestEndpoints } from './guests'
 import { reminderEndpoints } from './reminders'
 import { roomEndpoints } from './rooms'
+import { roomUpkeepEndpoints } from './rooms/upkeep'
 import { need } from './rules/rights'
 import { technicianEndpoints } from './technicians'
 import { workbenchEndpoints } from './workbench'
@@ -26,6 +27,7 @@ const all: EndpointEntry[] = [
   ...reminderEndpoints,
   ...guestEndpoints,
   ...roomEndpoints,
+  ...roomUpkeepEndpoints,
   ...technicianEndpoints,
 ]
 const byName = new Map(all.map((entry) => [entry.name as string, entry]))

@@ -1,4 +1,6 @@
 import type { Id } from '@contract'
+import dayjs, { type Dayjs } from 'dayjs'
+import { businessDay } from './businessDay'
 
 /** A period that the user chose; only the dates of its two times count. */
 export interface TimeRangeChoice {
@@ -6,4 +8,53 @@ export interface TimeRangeChoice {
   type: Id
   startTime: string
   endTime: string
+}
+
+export const presets = { yesterday: 0, today: 1, lastMonth: 2, thisMonth: 3, custom: 4 } as const
+
+export const presetNames: Record<number, string> = {
+  [presets.yesterday]: '昨日',
+  [presets.today]: '今日',
+  [presets.lastMonth]: '上月',
+  [presets.thisMonth]: '本月',
+  [presets.custom]: '自定义',
+}
+
+/** Business dates, "YYYY-MM-DD"; both belong to it. */
+export interface Dates {
+  first: string
+  last: string
+}
+
+/** What a page shows its figures for, and the button that stands for it. */
+export interface Period extends Dates {
+  preset: number
+}
+
+/** What a preset means at a moment, in a store whose day begins at `setTime`. */
+export type PeriodRule = (preset: number, now: number, setTime: string) => Period
+
+const DATE = 'YYYY-MM-DD'
+
+/** Days are business days; "本月" is the whole month of `inMonth`, days still to come included. */
+function periodFor(preset: number, businessDate: Dayjs, inMonth: Dayjs): Period {
+  const all = (unit: 'day' | 'month', of: Dayjs) => ({
+    preset,
+    first: of.startOf(unit).format(DATE),
+    last: of.endOf(unit).format(DATE),
+  })
+  if (preset === presets.yesterday) return all('day', businessDate.subtract(1, 'day'))
+  if (preset === presets.today) return all('day', businessDate)
+  return all('month', preset === presets.lastMonth ? inMonth.subtract(1, 'month') : inMonth)
+}
+
+/** The months follow the calendar: early on the 1st "本月" is the new one, while "今日" still lies in the old. */
+export const calendarMonths: PeriodRule = (preset, now, setTime) =>
+  periodFor(preset, dayjs(businessDay(now, setTime).date), dayjs(now))
+
+/** From the first second of the first business day to the last second of the last one. */
+export function businessWindow({ first, last }: Dates, setTime: string) {
+  // The last second of a date always lies in the business day that began on it.
+  const dayOf = (date: string) => businessDay(dayjs(date).endOf('day').valueOf(), setTime)
+  return { startTime: dayOf(first).startTime, endTime: dayOf(last).endTime }
 }

@@ -115,6 +115,8 @@ export interface Task {
   id: number
   kind: 'booking' | 'cleaning' | 'call' | 'reward' | 'punishment'
   staffId: number
+  /** Of a cleaning. */
+  startedAt?: number
   doneAt: number
   money: number
   roomId?: number

@@ -29,11 +29,14 @@ export function conditions({ world, store }: EitherContext) {
   }
 }
 
-/** The rooms that fit a query; an empty field fits all. */
+/** An empty field of a query fits all. */
+export const fits = (wanted: unknown, value: unknown) =>
+  wanted == null || wanted === '' || same(wanted, value)
+
+/** The rooms that fit a query. */
 export function roomsFor(context: EitherContext, query: Received<RoomQuery>): RoomTile[] {
   const { id, staffId, roomTypeId, roomFloorName, roomAreaId, bedNumber } = query
   const now = context.time.now()
-  const fits = (wanted: unknown, value: unknown) => wanted == null || wanted === '' || same(wanted, value)
   return ofStore(context.world.rooms, context.store)
     .filter(
       (room) =>

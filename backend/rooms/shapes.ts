@@ -32,7 +32,7 @@ const runningIn = ({ world }: Scene, room: Room) => {
 }
 
 /** Minutes until the guests are expected to leave, negative when they should have; 0 when nobody serves them. */
-function leaveTime(scene: Scene, room: Room) {
+export function leaveTime(scene: Scene, room: Room) {
   const left = runningIn(scene, room).map((clock) => minutesLeft(clock, scene.time.now()))
   return left.length ? Math.max(...left) : 0
 }

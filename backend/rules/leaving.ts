@@ -6,6 +6,7 @@ import { clocksIn, consumedBy, isBilledByTime, roomState, tagsIn, waitingIn } fr
 import { closeRoomBill } from './bills'
 import { endClock } from './clocks'
 import type { Floor } from './floor'
+import { leaveParty } from './joining'
 import { hasGuests, needGuests } from './rooms'
 
 /** What a room is without guests. */
@@ -15,12 +16,13 @@ const EMPTY = {
   openStaffId: undefined,
   restingSince: undefined,
   billing: undefined,
-  joined: undefined,
   lock: undefined,
   remark: '',
 } satisfies Partial<Room>
 
-function leave({ world, time }: Floor, room: Room) {
+function leave(floor: Floor, room: Room) {
+  const { world, time } = floor
+  leaveParty(floor, room)
   for (const clock of world.clocks) if (clock.roomId === room.id) clock.leftAt ??= time.now()
   Object.assign(room, EMPTY, { status: roomStates.toClean, since: time.now(), cards: [] })
 }

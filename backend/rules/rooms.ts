@@ -1,8 +1,9 @@
 import { roomStates, same, serviceStates } from '@contract'
 import { listOf } from '../core/params'
 import { refuse } from '../core/refusal'
-import { find, findIn, ofStore, type HandTag, type Room } from '../world'
-import { checkoutOf, clocksIn, roomState, tagsIn } from '../world/derive'
+import { booksOf } from '../ledger/books'
+import { find, findIn, ofStore, type Call, type HandTag, type Room } from '../world'
+import { checkoutOf, clocksIn, heldFor, roomState, tagsIn } from '../world/derive'
 import type { Floor } from './floor'
 
 const { free, occupied, toClean, cleaning, repair, reserved, serviceOver } = roomStates
@@ -46,11 +47,29 @@ interface Arrival {
   remark?: string | null
 }
 
+/** Yuan for a held room that guests have taken. */
+export const HOLD_COMMISSION = 10
+
+/** Guests who take a held room earn its receiver a commission. */
+export function creditHold({ world, store, time }: Floor, room: Room) {
+  const hold = heldFor(room, time.now())
+  if (!hold) return
+  booksOf(world, store).enter('tasks', {
+    id: world.newId(),
+    kind: 'booking',
+    staffId: hold.saleId,
+    doneAt: time.now(),
+    money: HOLD_COMMISSION,
+    roomId: room.id,
+  })
+}
+
 /** Guests take a free or reserved room. */
 export function openRoom(floor: Floor, room: Room, { tags = [], card, remark }: Arrival = {}) {
   const { time, staff, changed } = floor
   if (room.status !== free && room.status !== reserved) refuse(`房间${room.code}不是空闲房`)
   checkEntry(floor, tags)
+  creditHold(floor, room)
   const now = time.now()
   Object.assign(room, {
     status: occupied,
@@ -119,9 +138,23 @@ export function callWaiter({ world, time, staff, changed }: Floor, room: Room) {
   changed.rooms.add(room)
 }
 
-export function handleCalls({ world, time, changed }: Floor, room: Room) {
-  for (const call of world.calls) if (call.roomId === room.id) call.handledAt ??= time.now()
-  changed.rooms.add(room)
+export function handleSomeCalls({ world, time, changed }: Floor, calls: Call[]) {
+  for (const call of calls) {
+    call.handledAt ??= time.now()
+    changed.rooms.add(find(world.rooms, call.roomId, '房间'))
+  }
+}
+
+export function handleCalls(floor: Floor, room: Room) {
+  const calls = floor.world.calls.filter(({ roomId }) => roomId === room.id)
+  handleSomeCalls(floor, calls)
+  floor.changed.rooms.add(room)
+}
+
+export function setRemark(floor: Floor, room: Room, remark: string) {
+  needGuests(floor, room)
+  room.remark = remark
+  floor.changed.rooms.add(room)
 }
 
 /** Holds a free room for guests, or changes for how long and by whom a reserved one is held. */

@@ -70,6 +70,9 @@ export const changeRoom = (from: Room & Pick<RoomTile, 'isCost'>, newRoomCode: s
     certain: true,
   })
 
+export const getRoomRemark = (roomCodes: string[]) =>
+  sendPost('/api/staffApplet/room/getRoomRemark', { roomCodes: roomCodes.join(',') })
+
 export const freeTags = () => sendPost('/api/staffApplet/room/getFreeHand')
 export const tagsOfRooms = (roomCodes: string[]) =>
   sendPost('/api/staffApplet/room/getRoomOrHand', { roomCodes }, 'JSON')

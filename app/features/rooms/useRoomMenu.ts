@@ -9,8 +9,8 @@ import {
 } from '@contract'
 import { reactive } from 'vue'
 import { reasonOf } from '@/common/request'
-import { always, ask, perform, say } from '@/common/answers'
-import { here, oncePer, openLayer, openPage, showModal } from '@/frame'
+import { always, perform, say } from '@/common/answers'
+import { oncePer, openLayer, openPage, showModal } from '@/frame'
 import ChangeRoom from './ChangeRoom.vue'
 import CheckIn, { type CheckInForm } from './CheckIn.vue'
 import { useLeaving, type Board } from './leaving'
@@ -22,12 +22,12 @@ import { chooseTag, tagsIn, tagsOut } from './tags'
 /** The menu of a board's rooms, and what its operations do. Each works on the room as it was when its menu opened. */
 export function useRoomMenu(board: Board) {
   const handTagStore = () => board.settings.storeModel === storeModels.handTags
-  const { canCheckOut, checkOut, leave, unlock } = useLeaving(board)
+  const { checkOut, leave, unlock } = useLeaving(board)
 
   /** A tap on a room with guests opens its own page instead. */
   function tap(room: RoomTile) {
     if (['0', '2', '3', '4', '5'].includes(room.status)) return open(room, false)
-    return openPage('pages/homeTach/homeDetail', { storeModel: board.settings.storeModel, home: room })
+    return openPage('pages/homeTach/homeDetail', { home: room })
   }
 
   async function open(room: RoomTile, longPress: boolean) {
@@ -102,14 +102,6 @@ export function useRoomMenu(board: Board) {
     if (tag) await openPage('pages/newConsumer/index', { ...target, handId: tag.id, handCode: tag.handCode })
   }
 
-  async function openDetail(room: RoomTile) {
-    const target = { ...place(room), canCheckOut: canCheckOut(), showHomeName: board.settings.showHomeName }
-    if (!handTagStore()) return openPage('pages/homeTach/roomDetail', target)
-    const info = await here(ask(rooms.roomInfo(room.id), { thrown: '获取房间详情失败！' }))
-    if (info)
-      await openPage('pages/homeTach/roomDetail', { ...target, ...rooms.tagLists(info.data.handList) })
-  }
-
   const callWaiter = ({ code }: RoomTile) =>
     perform(rooms.callWaiter(code), `房间【${code}】呼叫服务员成功！`, { thrown: '呼叫服务员失败！' })
 
@@ -141,7 +133,7 @@ export function useRoomMenu(board: Board) {
     [op.endRest]: setRest(false),
     [op.consume]: newConsumption,
     [op.unlockRoom]: unlock,
-    [op.roomDetail]: openDetail,
+    [op.roomDetail]: (room) => openPage('pages/homeTach/roomDetail', place(room)),
     [op.unlockTags]: unlock,
     [op.callWaiter]: callWaiter,
     [op.createCall]: (room) => openPage('pages/createCall/index', place(room)),

@@ -1,7 +1,7 @@
 import { errCodes } from '@contract'
 import { sendPost } from '@/common/request'
 import { writeStored } from '@/common/storage'
-import { msg, openPage, showModal, type Route } from '@/frame'
+import { msg, openPage, showModal, type ParamsOf, type Route } from '@/frame'
 import type { ParamsArg } from '@/frame/stack'
 import { useStoreSettings } from '@/store/settings'
 
@@ -12,7 +12,7 @@ const to =
   <K extends Route>(route: K, ...params: ParamsArg<K>) =>
   () =>
     openPage(route, ...params)
-const forRoom = (type: string) => to('pages/searchHouse/index', { type })
+const forRoom = (type: ParamsOf<'pages/searchHouse/index'>['type']) => to('pages/searchHouse/index', { type })
 const forHand = (type: string) => to('pages/searchHand/index', { type })
 
 async function testRooms(say?: (text: string) => void) {

@@ -3,6 +3,8 @@ import { total } from '../../core/amounts'
 import type { Random } from '../../core/random'
 import { MINUTE } from '../../core/time'
 import type { Line } from '../../ledger/records'
+import { CLEANING_PAY } from '../../rules/cleaning'
+import { may } from '../../rules/rights'
 import { ofStore, type Room, type Staff } from '../../world'
 import { groupOf, hasTags, isTechnician } from '../../world/derive'
 import { checkOut } from './cashDesk'
@@ -25,6 +27,7 @@ export const visits: Chapter = (past) => {
   const staff = ofStore(world.staff, store)
   const waiter = staff.find((one) => one.staffType === '3')!.id
   const serving = staff.filter(wasServing)
+  const cleaners = staff.filter((one) => may({ staff: one, store }, { tile: 61 }) && !one.leaveUntil)
   const former = ['罗强', '何小芳'].map((name, i) => ({
     ...serving[i]!,
     id: newId(),
@@ -110,7 +113,9 @@ export const visits: Chapter = (past) => {
       for (const { first, handId } of services) if (first) returnTag(handId, at, leaving, true)
       if (pays) checkOut(past, random, lines, leaving)
       const task = { staffId: waiter, roomId }
-      books.enter('tasks', { ...task, id: newId(), kind: 'cleaning', doneAt: leaving, money: 5 })
+      const cleaner = cleaners[Math.floor(at / MINUTE) % cleaners.length]!
+      const cleaning = { staffId: cleaner.id, startedAt: leaving - 8 * MINUTE, doneAt: leaving }
+      books.enter('tasks', { ...cleaning, id: newId(), kind: 'cleaning', roomId, money: CLEANING_PAY })
       if (random.chance(0.1))
         books.enter('tasks', { ...task, id: newId(), kind: 'call', doneAt: at, money: 2 })
     }

@@ -1,0 +1,22 @@
+import dayjs from 'dayjs'
+import { expect, it } from 'vitest'
+import { businessWindow, calendarMonths, presets } from './period'
+
+const { yesterday, today, lastMonth, thisMonth } = presets
+
+it.each([
+  [today, '2026-12-20 16:40', '10:00', '2026-12-20 10:00:00', '2026-12-21 09:59:59'],
+  [today, '2026-12-20 10:00', '10:00:30', '2026-12-20 10:00:00', '2026-12-21 09:59:59'],
+  [today, '2026-12-20 09:59', '10:00', '2026-12-19 10:00:00', '2026-12-20 09:59:59'],
+  [today, '2026-12-20 16:40', '00:00', '2026-12-20 00:00:00', '2026-12-20 23:59:59'],
+  [yesterday, '2027-01-01 02:00', '10:00', '2026-12-30 10:00:00', '2026-12-31 09:59:59'],
+  [thisMonth, '2026-12-20 16:40', '10:00', '2026-12-01 10:00:00', '2027-01-01 09:59:59'],
+  [thisMonth, '2027-01-01 02:00', '10:00', '2027-01-01 10:00:00', '2027-02-01 09:59:59'],
+  [lastMonth, '2026-03-31 16:40', '10:00', '2026-02-01 10:00:00', '2026-03-01 09:59:59'],
+])(
+  'preset %i at %s, the day beginning at %s, runs from %s to %s',
+  (preset, now, setTime, startTime, endTime) => {
+    const period = calendarMonths(preset, dayjs(now).valueOf(), setTime)
+    expect(businessWindow(period, setTime)).toEqual({ startTime, endTime })
+  },
+)

@@ -1,0 +1,1 @@
+export type PickerMode = 'kf' | 'dp' | 'dpbz' | 'xzxf' | 'jz' | 'hjfw' | 'xzhj' | 'tf' | 'bdhy'

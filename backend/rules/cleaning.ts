@@ -1,0 +1,30 @@
+import { roomStates } from '@contract'
+import { refuse } from '../core/refusal'
+import { booksOf } from '../ledger/books'
+import type { Room } from '../world'
+import type { Floor } from './floor'
+import { setStatus } from './rooms'
+
+/** What a cleaned room earns. */
+export const CLEANING_PAY = 5
+
+/** One step: a dirty room's cleaning begins, or the one that has begun ends and earns for whoever says so. */
+export function clean(floor: Floor, room: Room): 'begun' | 'ended' {
+  const { world, store, time, staff } = floor
+  if (room.status === roomStates.toClean) {
+    setStatus(floor, room, roomStates.cleaning, '')
+    return 'begun'
+  }
+  if (room.status !== roomStates.cleaning) refuse(`房间${room.code}不需要打扫`)
+  booksOf(world, store).enter('tasks', {
+    id: world.newId(),
+    kind: 'cleaning',
+    staffId: staff.id,
+    roomId: room.id,
+    startedAt: room.since,
+    doneAt: time.now(),
+    money: CLEANING_PAY,
+  })
+  setStatus(floor, room, roomStates.free, '')
+  return 'ended'
+}

@@ -1,0 +1,58 @@
+import { refuse } from '../core/refusal'
+import { ofStore, type Room } from '../world'
+import type { Floor } from './floor'
+import { needGuests } from './rooms'
+
+type Place = Pick<Floor, 'world' | 'store'>
+
+/** The rooms that are joined with this one, itself included. */
+export const partyOf = ({ world, store }: Place, room: Room) =>
+  room.joined ? ofStore(world.rooms, store).filter((one) => one.joined === room.joined) : [room]
+
+/** A store's groups of joined rooms. */
+export const parties = (place: Place) =>
+  ofStore(place.world.rooms, place.store)
+    .map((room) => ({ room, party: partyOf(place, room) }))
+    .filter(({ room, party }) => room.joined && party[0] === room)
+    .map(({ party }) => party)
+
+/** Joined rooms are settled together, so nobody is drawn into a party unseen: groups are named with all their rooms. */
+function needWholeParties(floor: Floor, rooms: Room[]) {
+  for (const room of rooms) {
+    needGuests(floor, room)
+    if (partyOf(floor, room).some((one) => !rooms.includes(one))) refuse(`房间${room.code}的联房已变化`)
+  }
+}
+
+/** The new group takes the lowest number that no other has. */
+export function join(floor: Floor, rooms: Room[]) {
+  if (rooms.length < 2) refuse('合并的房间必须多个')
+  needWholeParties(floor, rooms)
+  const others = ofStore(floor.world.rooms, floor.store).filter((room) => !rooms.includes(room))
+  let number = 1
+  while (others.some(({ joined }) => joined === number)) number++
+  for (const room of rooms) {
+    room.joined = number
+    floor.changed.rooms.add(room)
+  }
+}
+
+export function split(floor: Floor, rooms: Room[]) {
+  if (!rooms.length) refuse('请选择拆分的联房')
+  for (const room of rooms) if (!room.joined) refuse(`房间${room.code}没有联房`)
+  needWholeParties(floor, rooms)
+  for (const room of rooms) {
+    room.joined = undefined
+    floor.changed.rooms.add(room)
+  }
+}
+
+/** A room's guests have gone. A group of one is none. */
+export function leaveParty(floor: Floor, room: Room) {
+  const others = partyOf(floor, room).filter((one) => one !== room)
+  room.joined = undefined
+  for (const other of others) {
+    if (others.length === 1) other.joined = undefined
+    floor.changed.rooms.add(other)
+  }
+}
