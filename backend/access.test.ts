@@ -31,6 +31,16 @@ function usual({ world, room, staff, groups, time }: Floor, code: string, tag: s
   }
 }
 
+/** The same for a request whose `id` is a booking's. */
+function booked(floor: Floor) {
+  const { id, staffIds, comingAt } = floor.world.reservations[0]!
+  return {
+    ...usual(floor, '805', 'B09'),
+    ...{ id, staffs: staffIds.map((staffId) => ({ staffId })), peopleNum: 1, beforeTime: 0, keepTime: 20 },
+    comingTime: floor.time.text(comingAt + 120 * MINUTE),
+  }
+}
+
 it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   // All worlds begin at the same moment.
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -66,6 +76,7 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
 
   const oddities = [undefined, null, 'abc', -1, 1e9, {}, [null], 'A05,A05', world.rooms.at(-1)!.id]
   const situations = [usual(floor, '803', 'A05'), usual(floor, '805', 'B09')]
+  if (name.includes('/reservation/')) situations.unshift(booked(floor))
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
     const read = new Set<string>()
@@ -145,7 +156,7 @@ it('shows the guests of a booking only to those who keep the bookings or have a 
     (await as(people[who].phone)('POST /api/staffApplet/reservation/page', { status: 0 })).list.map(
       (one) => one.people,
     )
-  expect(await guests('both')).toEqual(['王女士', '李先生', '许女士'])
+  expect(await guests('both')).toEqual(['王女士', '李先生', '许女士', '张先生', '刘姐'])
   expect(await guests('technician')).toEqual(['李先生', '许女士'])
   expect(await guests('none')).toEqual([])
 })

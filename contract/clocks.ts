@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import type { Call, Flag, Id } from './base'
 import type { HandTag } from './rooms'
 
 /** A service clock's kind. */
@@ -56,6 +56,15 @@ export interface GroupItem {
   storeId: Id
   /** Only in the items configured for technicians. */
   typeName?: string
+  /** Shared by all stores of the chain. */
+  isChain?: Flag
+}
+
+/** A category with its items. */
+export interface ItemCategory {
+  id: Id
+  label: string
+  children: GroupItem[]
 }
 
 /** The start of a service, as the technician's clock says it. */
@@ -116,6 +125,6 @@ export interface ClocksApi {
   /** With `model` 1 a flat list; without it the items stand below their categories. */
   'POST /api/staffAppletCommon/getItemListByConfig': Call<
     { staffIdList: Id[]; isOpen: boolean; clockType: Id; model?: number },
-    GroupItem[] | { itemTreeByType: { id: Id; name: string; children: GroupItem[] }[] }
+    GroupItem[] | { itemTreeByType: ItemCategory[] }
   >
 }

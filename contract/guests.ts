@@ -22,35 +22,11 @@ export interface WaitEntry {
   /** Minutes waited. */
   waitTimeNum: number
   saleCode: string
+  /** 1 it depends on one technician, 2 on the rotation, 3 it will be long. */
   estimateType: number
   estimateTime: string
   /** Minutes still to wait; negative when the technician is overdue. */
   estimateTimeNum: number
-}
-
-/** A booking of technicians. */
-export interface Reservation {
-  id: Id
-  /** When the guests are expected, "YYYY-MM-DD HH:mm:ss". */
-  comingTime: string
-  /** Minutes that the technicians are held before and after it. */
-  beforeTime: number
-  keepTime: number
-  people: string
-  phone: string
-  peopleNum: number
-  itemId: Id | null
-  itemName: string
-  price: number
-  round: number
-  staffs: { staffId: Id; staffCode: string; staffName: string; storeId: Id }[]
-  saleId: Id
-  saleCode: string
-  saleName: string
-  receptionId: Id
-  receptionCode: string
-  receptionName: string
-  createTime: string
 }
 
 export interface GuestsApi {
@@ -69,9 +45,5 @@ export interface GuestsApi {
     WaitEntry[]
   >
   'POST /api/staffApplet/customerWait/getStaffWaitGroup': Call<object, { staffNum: number; allNum: number }>
-  /** `staffId`: only bookings of this technician. `pageSelf` 1: only those that the asking person has taken. */
-  'POST /api/staffApplet/reservation/page': Call<
-    { pageSelf: number; nameOrPhone: string | null; status: number; staffId?: Id; orderType?: number },
-    { list: Reservation[] }
-  >
+  'POST /api/staffApplet/customerWait/cancel': Call<{ id: Id }, null>
 }

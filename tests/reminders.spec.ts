@@ -132,7 +132,7 @@ test('the waiting card never shows the guests of one tab under the other', async
   await expect(guests.first()).toContainText("已等18'，预计等37'")
 
   await page.route('**/customerWait/getStaffWait', (route) => route.abort())
-  await waiting.getByRole('tab', { name: '所有等待(3)' }).click()
+  await waiting.getByRole('tab', { name: '所有等待(5)' }).click()
   await expect(waiting.getByRole('button', { name: '重新加载' })).toBeVisible()
   await expect(guests.first()).not.toContainText('804')
   await page.unrouteAll()

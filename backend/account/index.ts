@@ -140,6 +140,7 @@ export const accountEndpoints = [
           sex,
           staffType: kind,
           status: workStatus,
+          storeId: store.id,
         })),
     'GET /api/staffApplet/room/getByStore': (_, { store }) => store.settings as StoreSettings,
     'POST /api/appletMenu/getMenuList': (_, { staff, store }) => menuFor(staff, store),

@@ -120,7 +120,7 @@ it('expects guests no longer than a technician is kept for them', async () => {
     (await does('POST /api/reportForm/getBusinessStatement', day)).reservationCount,
     ...(await does('POST /api/staffApplet/reservation/page', { status: 0 })).list.map(({ people }) => people),
   ]
-  expect(await expected()).toEqual([3, '王女士', '李先生', '许女士'])
+  expect(await expected()).toEqual([3, '王女士', '李先生', '许女士', '张先生', '刘姐'])
   time.advance(40 * MINUTE)
-  expect(await expected()).toEqual([2, '李先生', '许女士'])
+  expect(await expected()).toEqual([2, '李先生', '许女士', '张先生', '刘姐'])
 })

@@ -1,26 +1,31 @@
-import { boardOps, same, type Reservation, type WaitEntry } from '@contract'
+import { same, type WaitEntry } from '@contract'
 import { holds } from '../core/params'
 import type { Time } from '../core/time'
-import { endpoints, type EitherContext, type StaffContext } from '../endpoints'
-import { may } from '../rules/rights'
-import { find, ofStore, type Reservation as Booking, type Staff, type Waiting, type World } from '../world'
-import { bookingState, clockOf, freeSeats, groupOf, minutesLeft, nextFree, waitingIn } from '../world/derive'
+import { endpoints, type EitherContext } from '../endpoints'
+import { change } from '../floor'
+import { cancelWait } from '../rules/waiting'
+import { find, type Staff, type Waiting, type World } from '../world'
+import { clockOf, freeSeats, groupOf, minutesLeft, nextFree, waitingIn } from '../world/derive'
+import { bookingEndpoints } from './bookings'
+
+const LONG_WAIT = 60
 
 const minutesText = (minutes: number) =>
   minutes < 60 ? `${minutes}分钟` : `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`
 
 const staffOf = (world: World, id: number | undefined) => world.staff.find((one) => one.id === id)
 
-/** What the wait depends on: 1 one technician's clock, 2 the rotation, 3 the rotation, for more than an hour. */
+/** What the wait depends on: 1 one technician's clock, 2 the rotation; 3 either, for more than an hour. */
 function estimateOf(world: World, wait: Waiting, now: number) {
   const technician = wait.staffId ?? wait.preStaffId
   if (technician) {
     const clock = clockOf(world, technician)
-    return { type: 1, minutes: clock ? minutesLeft(clock, now) : 0 }
+    const minutes = clock ? minutesLeft(clock, now) : 0
+    return { type: minutes > LONG_WAIT ? 3 : 1, minutes }
   }
   const group = groupOf(world, wait.itemId)
   const minutes = !group || freeSeats(world, group, now).length ? 0 : (nextFree(world, group, now) ?? 0)
-  return { type: minutes > 60 ? 3 : 2, minutes }
+  return { type: minutes > LONG_WAIT ? 3 : 2, minutes }
 }
 
 export function waitEntry(world: World, time: Time, wait: Waiting): WaitEntry {
@@ -50,35 +55,6 @@ export function waitEntry(world: World, time: Time, wait: Waiting): WaitEntry {
   }
 }
 
-function reservation(world: World, time: Time, booking: Booking): Reservation {
-  const item = world.items.find((one) => one.id === booking.itemId)
-  const sale = find(world.staff, booking.saleId, '员工')
-  const reception = find(world.staff, booking.receptionId, '员工')
-  return {
-    id: booking.id,
-    comingTime: time.text(booking.comingAt),
-    beforeTime: booking.beforeMinutes,
-    keepTime: booking.keepMinutes,
-    people: booking.guest,
-    phone: booking.phone,
-    peopleNum: booking.people,
-    itemId: item?.id ?? null,
-    itemName: item?.name ?? '',
-    price: item?.price ?? 0,
-    round: item?.minutes ?? 0,
-    staffs: booking.staffIds
-      .map((id) => find(world.staff, id, '员工'))
-      .map(({ id, cardNo, name, storeId }) => ({ staffId: id, staffCode: cardNo, staffName: name, storeId })),
-    saleId: sale.id,
-    saleCode: sale.cardNo,
-    saleName: sale.name,
-    receptionId: reception.id,
-    receptionCode: reception.cardNo,
-    receptionName: reception.name,
-    createTime: time.text(booking.createdAt),
-  }
-}
-
 /** With `pageSelf` the guests whom the asking person has brought, else all. */
 const brought = (pageSelf: unknown, staff?: Staff) => (wait: Waiting) =>
   !same(pageSelf, 1) || wait.saleId === staff?.id
@@ -89,15 +65,6 @@ const waits = ({ world, time, store }: EitherContext, wanted: (wait: Waiting) =>
     .filter(wanted)
     .map((wait) => waitEntry(world, time, wait))
     .filter(({ roomCode, roomName }) => holds(room, roomCode, roomName))
-
-/** Guests' names and phones are for those who keep the bookings; others see what they sold, took or serve. */
-function visibleBookings(context: StaffContext) {
-  const { world, store, staff } = context
-  const seesAll = may(context, boardOps.bookTechnician, { tile: 20 }, { tile: 21 })
-  return ofStore(world.reservations, store).filter(
-    ({ saleId, receptionId, staffIds }) => seesAll || [saleId, receptionId, ...staffIds].includes(staff.id),
-  )
-}
 
 export const guestEndpoints = [
   ...endpoints('either', {
@@ -114,18 +81,9 @@ export const guestEndpoints = [
       staffNum: waits(context, brought(1, context.staff)).length,
       allNum: waits(context, brought(0)).length,
     }),
-    'POST /api/staffApplet/reservation/page'({ pageSelf, nameOrPhone, status, staffId }, context) {
-      const { world, time, staff } = context
-      const list = visibleBookings(context)
-        .filter(
-          (one) =>
-            same(bookingState(one, time.now()), status) &&
-            (!same(pageSelf, 1) || one.saleId === staff.id) &&
-            (!staffId || one.staffIds.some((id) => same(id, staffId))) &&
-            holds(nameOrPhone, one.guest, one.phone),
-        )
-        .sort((a, b) => a.comingAt - b.comingAt)
-      return { list: list.map((one) => reservation(world, time, one)) }
-    },
+    'POST /api/staffApplet/customerWait/cancel': ({ id }, context) =>
+      change(context, (floor) => cancelWait(floor, id)),
   }),
+
+  ...bookingEndpoints,
 ]

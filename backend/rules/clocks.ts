@@ -12,13 +12,13 @@ import {
   type ServiceClock,
   type Staff,
 } from '../world'
-import { bookingOf, bookingsOf, clockOf, groupOf, hasTags, isTechnician, tagsIn } from '../world/derive'
+import { bookingsOf, clockOf, groupOf, hasTags, isTechnician, tagsIn } from '../world/derive'
 import type { Floor } from './floor'
 import { groupsWith, moveSeat } from './queues'
 import { handIn, needGuests, openRoom, tagsByCode } from './rooms'
 
 const { notReported, inService, finished } = serviceStates
-const { added, booked, outside } = clockTypes
+const { added, outside } = clockTypes
 
 type Place = Pick<Floor, 'world' | 'store'>
 /** Who asks, before anything changes. */
@@ -64,10 +64,7 @@ export interface Assignment {
 
 /** The part of a clock that changes when another technician takes it over. */
 function assigned(floor: Floor, { staff, room, item, group, ...rest }: Assignment) {
-  const { world, time, changed } = floor
-  const now = time.now()
-  const booking = rest.clockType === booked && bookingOf(world, staff.id, now)
-  if (booking) booking.status = 1
+  const { time, changed } = floor
   changed.notices.push({
     staffId: staff.id,
     title: '上钟提醒',
@@ -82,7 +79,7 @@ function assigned(floor: Floor, { staff, room, item, group, ...rest }: Assignmen
     itemId: item.id,
     groupId: group.id,
     serviceStatus: notReported,
-    createdAt: now,
+    createdAt: time.now(),
     startedAt: undefined,
   }
 }

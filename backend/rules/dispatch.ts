@@ -13,6 +13,7 @@ import {
   sexOf,
   technicianState,
 } from '../world/derive'
+import { honourBooking } from './bookings'
 import { addClocks, assign, checkAddable, checkReplaceable, replace, type Scene } from './clocks'
 import type { Floor } from './floor'
 import { needGuests, openRoom, roomIn } from './rooms'
@@ -162,6 +163,7 @@ export function dispatch(floor: Floor, wish: Wish) {
   for (const running of extended) addClocks(floor, running, item, 1)
   if (opens) openRoom(floor, room)
   const { asked, turn } = kinds(floor, wish, planned)
+  for (const one of coming) honourBooking(floor, one, planned.clockType)
   for (const one of coming) assign(floor, { ...asked, staff: one, room })
   for (const one of turns) assign(floor, { ...turn, staff: one, room })
   for (const wait of waits)
@@ -197,6 +199,7 @@ export function replaceTechnician(floor: Floor, running: ServiceClock, wish: Wis
   if (more.length) refuse('只能更换为一位技师')
   const { asked, turn } = kinds(floor, wish, planned)
   const room = find(world.rooms, running.roomId, '房间')
+  if (coming.length) honourBooking(floor, next, planned.clockType)
   replace(floor, running, { ...(coming.length ? asked : turn), staff: next, room })
 }
 

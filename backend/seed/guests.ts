@@ -1,5 +1,6 @@
 import { roomStates, serviceStates } from '@contract'
 import { MINUTE } from '../core/time'
+import type { Staff } from '../world'
 import { clockOf, clocksIn, freeSeats, isTechnician } from '../world/derive'
 import type { Sowing } from './sowing'
 
@@ -11,7 +12,8 @@ export function seedGuests({ world, time, store: { id: storeId } }: Sowing) {
   const staff = world.staff.filter((one) => one.storeId === storeId)
   const front = staff.find((one) => one.staffType === '1')!
   const waiter = staff.find((one) => one.staffType === '3')!
-  const own = staff.find((one) => isTechnician(one) && one.cardNo === '08')!
+  const technician = (cardNo: string) => staff.find((one) => isTechnician(one) && one.cardNo === cardNo)!
+  const own = technician('08')
   const busy = staff.filter(
     (one) => one !== own && clockOf(world, one.id)?.serviceStatus === serviceStates.inService,
   )
@@ -23,35 +25,56 @@ export function seedGuests({ world, time, store: { id: storeId } }: Sowing) {
     (room) => room.status === roomStates.occupied && !clocksIn(world, room).length,
   )
   const waits = [
-    { saleId: front.id, clockType: 1, staffId: own.id, itemId: main!, minutes: 18 },
-    { saleId: waiter.id, clockType: 6, preStaffId: busy[0]?.id, itemId: other!, minutes: 9 },
-    { saleId: front.id, clockType: 6, sex: 1, itemId: main!, minutes: 4 },
+    { saleId: front.id, clockType: 1, staffId: own.id, itemId: main!, minutes: 18, at: 0 },
+    { saleId: waiter.id, clockType: 6, preStaffId: busy[0]?.id, itemId: other!, minutes: 9, at: 1 },
+    { saleId: front.id, clockType: 6, sex: 1, itemId: main!, minutes: 4, at: 2 },
+    // 06 is overdue, and 11 has a long service ahead.
+    { saleId: waiter.id, clockType: 1, staffId: technician('06').id, itemId: main!, minutes: 3, at: 1 },
+    { saleId: waiter.id, clockType: 1, staffId: technician('11').id, itemId: other!, minutes: 2, at: 2 },
   ]
-  waits.forEach(({ minutes, ...wait }, i) => {
-    const room = unserved[i % Math.max(unserved.length, 1)]
-    if (!room) return
+  for (const { minutes, at, ...wait } of waits) {
+    const room = unserved[at % Math.max(unserved.length, 1)]
+    if (!room) continue
     const createdAt = Math.max(now - minutes * MINUTE, room.since)
     world.waiting.push({ id: world.newId(), storeId, roomId: room.id, createdAt, ...wait })
-  })
+  }
 
   const free = freeSeats(world, group, now)
+  const colleague = staff.findLast((one) => one.staffType === '1' && one !== front) ?? waiter
+  const takenBy = ({ id }: Staff) => ({ saleId: id, receptionId: id })
+  const usual = { ...takenBy(front), itemId: main, people: 1 }
   const bookings = [
-    { guest: '王女士', phone: '13900001234', inMinutes: 20, people: 1, staffId: free.at(-1) },
-    { guest: '李先生', phone: '13900005678', inMinutes: 90, people: 2, staffId: own.id },
-    { guest: '许女士', phone: '13900002468', inMinutes: 26 * 60, people: 1, staffId: own.id },
+    { guest: '王女士', phone: '13900001234', inMinutes: 20, staffIds: free.slice(-1) },
+    { guest: '李先生', phone: '13900005678', inMinutes: 90, people: 2, staffIds: [own.id] },
+    { guest: '许女士', phone: '13900002468', inMinutes: 26 * 60, staffIds: [own.id] },
+    {
+      guest: '张先生',
+      phone: '13900001357',
+      inMinutes: 27 * 60,
+      people: 2,
+      staffIds: [technician('15').id, technician('16').id],
+      itemId: other,
+      ...takenBy(colleague),
+    },
+    // A regular who will choose on the spot has told the technician alone.
+    {
+      guest: '刘姐',
+      phone: '',
+      inMinutes: 44 * 60,
+      staffIds: [technician('16').id],
+      itemId: undefined,
+      ...takenBy(technician('16')),
+    },
   ]
-  for (const { inMinutes, staffId, ...booking } of bookings)
+  for (const { inMinutes, ...booking } of bookings)
     world.reservations.push({
       id: world.newId(),
       storeId,
+      ...usual,
       ...booking,
       comingAt: Math.floor((now + inMinutes * MINUTE) / SLOT) * SLOT,
       beforeMinutes: 30,
       keepMinutes: 20,
-      staffIds: staffId ? [staffId] : [],
-      itemId: main,
-      saleId: front.id,
-      receptionId: front.id,
       status: 0,
       createdAt: now - 2 * 60 * MINUTE,
     })

@@ -53,6 +53,10 @@ export function seedStores(world: World) {
       companyId: 1,
       mainPicture: null,
       bellsType: store.storeModel === 1 ? 1 : 0,
+      booking:
+        store.storeModel === 1
+          ? { beforeMinutes: 0, keepMinutes: 15 }
+          : { beforeMinutes: 30, keepMinutes: 20 },
       settings: settings(store.storeModel),
     })
   }

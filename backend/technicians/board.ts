@@ -1,8 +1,15 @@
 import { clockTypes, same, techStateNames, type StaffDetail } from '@contract'
-import { MINUTE } from '../core/time'
 import { reach, type Context, type EitherContext } from '../endpoints'
 import { find, findIn, ofStore, type QueueGroup, type Staff, type Store } from '../world'
-import { bookingsOf, clockOf, countedState, sexOf, technicianState, turnOf } from '../world/derive'
+import {
+  bookedUntil,
+  bookingsOf,
+  clockOf,
+  countedState,
+  sexOf,
+  technicianState,
+  turnOf,
+} from '../world/derive'
 import { clockCounts, queueEntry, todaysServices } from './shapes'
 
 const { added, booked, outside, requested, rotation } = clockTypes
@@ -82,11 +89,11 @@ export function staffDetail(context: EitherContext, staffId: unknown, groupId: u
     distanceMin: current ? time.minutesSince(current.createdAt) : 0,
     roomCode,
     item: item ? { name: item.name } : null,
-    reservationList: bookingsOf(world, staff.id, time.now()).map(({ comingAt, itemId }) => {
-      const booked = world.items.find((one) => one.id === itemId)
+    reservationList: bookingsOf(world, staff.id, time.now()).map((booking) => {
+      const booked = world.items.find((one) => one.id === booking.itemId)
       return {
-        startTime: time.text(comingAt),
-        endTime: time.text(comingAt + (booked?.minutes ?? 60) * MINUTE),
+        startTime: time.text(booking.comingAt),
+        endTime: time.text(bookedUntil(world, booking)),
         itemName: booked?.name ?? null,
         price: booked?.price ?? null,
       }

@@ -30,12 +30,13 @@ export function itemsFor({ world, store }: StaffContext, staffIds: unknown, cloc
   )
   return ofStore(world.itemTypes, store).map((type) => ({
     id: type.id,
-    name: type.name,
+    label: type.name,
     children: items
       .filter((item) => item.typeId === type.id)
       .map((item) => ({
         ...groupItem(item),
         typeName: type.name,
+        isChain: item.chain ? 1 : 0,
         ...(same(clockType, 2) && { price: item.plusPrice, round: item.plusMinutes }),
       })),
   }))

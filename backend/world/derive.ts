@@ -41,6 +41,10 @@ export const clockOf = (world: World, staffId: number) =>
 export const bookingState = ({ status, comingAt, keepMinutes }: Reservation, now: number) =>
   status === 0 && now >= comingAt + keepMinutes * MINUTE ? 2 : status
 
+/** When a booked service would end; one without an item counts for an hour. */
+export const bookedUntil = (world: World, { comingAt, itemId }: Reservation) =>
+  comingAt + (world.items.find(({ id }) => id === itemId)?.minutes ?? 60) * MINUTE
+
 /** The bookings of a technician that still stand, the next one first. */
 export const bookingsOf = (world: World, staffId: number, now: number) =>
   world.reservations

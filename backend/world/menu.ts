@@ -22,6 +22,7 @@ const catalogue: Record<string, Operations> = {
   实时数据: {},
   客人等待: {},
   提成汇总: {},
+  预约登记: {},
 }
 
 const technicianGroups = ['排钟信息', '提成汇总']

@@ -1,3 +1,5 @@
+import { HOLD_COMMISSION } from '../../rules/rooms'
+import { ofStore } from '../../world'
 import { takeMoney } from './cashDesk'
 import { timesADay, type Chapter } from './days'
 
@@ -10,7 +12,8 @@ export const deposits: Chapter = (past) => (day) => [
       kind: 'booking',
       staffId: random.pick(past.front),
       doneAt,
-      money: 10,
+      money: HOLD_COMMISSION,
+      roomId: random.pick(ofStore(past.world.rooms, past.store)).id,
     })
   }),
   ...timesADay(day, day.random.chance(0.2) ? 1 : 0, (random, at) =>

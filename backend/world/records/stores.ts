@@ -21,6 +21,8 @@ export interface Store {
   storeModel: number
   /** When a suspension ends, 0: a place in the queue is chosen, 1: the rotations that have passed. */
   bellsType: number
+  /** For how long a new booking holds its technicians before and after the arrival, unless it says otherwise. */
+  booking: { beforeMinutes: number; keepMinutes: number }
   settings: Partial<StoreSettings>
 }
 

@@ -1,0 +1,86 @@
+import type { Call, Id } from './base'
+
+export interface BookedStaff {
+  staffId: Id
+  /** Job number. */
+  staffCode: string | null
+  staffName: string
+  storeId: Id
+}
+
+/** A booking of technicians. */
+export interface Reservation {
+  id: Id
+  /** When the guests are expected, "YYYY-MM-DD HH:mm:ss". */
+  comingTime: string
+  /** Minutes that the technicians are held before and after it. */
+  beforeTime: number
+  keepTime: number
+  people: string
+  phone: string
+  peopleNum: number
+  itemId: Id | null
+  itemName: string
+  price: number
+  round: number
+  staffs: BookedStaff[]
+  saleId: Id
+  saleCode: string
+  saleName: string
+  receptionId: Id
+  receptionCode: string
+  receptionName: string
+  createTime: string
+}
+
+/** A new booking. The backend goes by the ids: names and codes may be empty. */
+export interface RegisterForm extends Pick<
+  Reservation,
+  'itemId' | 'peopleNum' | 'comingTime' | 'beforeTime' | 'keepTime' | 'saleId' | 'staffs'
+> {
+  people: string | null
+  phone: string | null
+  saleName?: string
+  saleCode?: string
+}
+
+/** The guests of a booking have come. `staffs`, `itemId` and `roomId` are chosen; the rest is the booking's. */
+export interface CustomerIn extends Pick<
+  Reservation,
+  'id' | 'peopleNum' | 'receptionCode' | 'receptionId' | 'saleCode' | 'saleId' | 'staffs'
+> {
+  itemId: Id
+  roomId: Id
+  roomCode: string
+  handCodeString: string
+  roomCardCode: string
+}
+
+export interface ListedRoom {
+  id: Id
+  roomCode: string
+  roomName: string
+  bedNumber: number
+}
+
+export interface BookingsApi {
+  /** `staffId`: only bookings of this technician. `pageSelf` 1: only those that the asking person has sold or taken. */
+  'POST /api/staffApplet/reservation/page': Call<
+    { pageSelf: number; nameOrPhone: string | null; status: number; staffId?: Id; orderType?: number },
+    { list: Reservation[] }
+  >
+  /** The technician's next booking. */
+  'POST /api/staffApplet/reservation/getReservationByStaffId': Call<{ staffId: Id }, Reservation | null>
+  /** Minutes. */
+  'POST /api/staffApplet/room/getReservationConfig': Call<
+    object,
+    { defaultReservationBeforeTime: number; defaultReservationKeepTime: number }
+  >
+  /** The rooms in these `roomStates`; without them, all. */
+  'POST /api/staffAppletCommon/getRoomList': Call<{ roomStatusArray?: number[] }, ListedRoom[]>
+
+  'POST /api/staffApplet/reservation/create': Call<RegisterForm, null>
+  'POST /api/staffApplet/reservation/update': Call<{ id: Id; keepTime: number }, null>
+  'POST /api/staffApplet/reservation/cancelReservation': Call<{ id: Id }, null>
+  'POST /api/staffApplet/reservation/customerIn': Call<CustomerIn, null>
+}
