@@ -7,7 +7,9 @@ import type { CatalogueApi } from './catalogue'
 import type { ClocksApi } from './clocks'
 import type { DispatchApi } from './dispatch'
 import type { GuestsApi } from './guests'
+import type { HandTagsApi } from './handTags'
 import type { MembersApi } from './members'
+import type { PaymentsApi } from './payments'
 import type { RemindersApi } from './reminders'
 import type { RoomsApi } from './rooms'
 import type { RoomUpkeepApi } from './roomUpkeep'
@@ -30,7 +32,9 @@ export interface Api
     ClocksApi,
     DispatchApi,
     GuestsApi,
+    HandTagsApi,
     MembersApi,
+    PaymentsApi,
     RemindersApi {}
 
 export type Endpoint = keyof Api
@@ -51,8 +55,10 @@ export * from './clocks'
 export * from './codes'
 export * from './dispatch'
 export * from './guests'
+export * from './handTags'
 export * from './members'
 export * from './operations'
+export * from './payments'
 export * from './push'
 export * from './reminders'
 export * from './rooms'

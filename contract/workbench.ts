@@ -12,7 +12,16 @@ export interface StoreSettings extends PunchPlace {
   isSignin: Flag
   isPunchByPhone: number
   isConsumeSms: Flag
+  /** 1: a group-buy voucher may be topped up to another platform's. */
   isTuanRepair: number
+  /** 1: the till drops the small change, 2: it rounds to the yuan. */
+  isWipe: Id
+  /** Guests without a card get the first discount plan unless the cashier chooses another. */
+  isUseDiscount: Flag
+  /** 1: the count vouchers of all of a member's cards may be used, whichever card pays. */
+  isUseDifferentCardTicket: Id
+  /** A card pays for minor items from its principal only. */
+  isMiniReal: Flag
   isCallShow: Flag
   isCallTwinkle: Flag
   /** 0 every open call blinks, else waiter calls only. */
@@ -24,6 +33,10 @@ export interface StoreSettings extends PunchPlace {
   clockSetting: {
     /** 0: a card whose type is off sale can't be recharged. */
     isRecharge: number
+    /** 1: what is due is taken by scanning the guest's payment code. */
+    isScanPayment: Id
+    /** 1: the till applies reduction rules without being asked. */
+    autoRule: Id
     /** Text of codes, screens that mask phone numbers: "5" the member pages. */
     phoneEncryption: string
     /** "1" or "0". */

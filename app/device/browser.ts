@@ -1,3 +1,4 @@
+import { openLayer, waitFor } from '@/frame'
 import type { Device, Notice } from './index'
 import { noticeArea } from './noticeArea'
 
@@ -62,6 +63,12 @@ export function browserDevice(pushAddress: string): Device {
       ),
     // A browser learns nothing of the networks around it.
     wifi: { connected: () => Promise.reject(new Error('no Wi-Fi in a browser')), scan: () => () => {} },
+    async scan() {
+      const scanner = await waitFor(import('./CodeScanner.vue')).catch(() => {
+        throw new Error('无法打开扫码，请检查网络')
+      })
+      return openLayer<string>(scanner.default, {})
+    },
     openOutside,
     setBadge: (count) => void navigator.setAppBadge?.(count).catch(() => {}),
     keepScreenOn(on) {

@@ -63,6 +63,8 @@ export interface Device {
     /** Looks for networks in reach and reports every list that it finds. Returns the undo. */
     scan(listener: (networks: Network[]) => void): () => void
   }
+  /** Reads a barcode or a QR code with the camera; nothing when the user gives up. */
+  scan(): Promise<string | undefined>
   /** Opens an address outside of the app: in a browser, or in the app that it belongs to. */
   openOutside(address: string): void
   setBadge(count: number): void

@@ -1,4 +1,4 @@
-export { chooseFrom, here, openLayer, showModal, useLayer, type Modal } from './layers'
+export { chooseFrom, here, holdApp, isAppHeld, openLayer, showModal, useLayer, type Modal } from './layers'
 export { emit, on, type Events } from './events'
 export {
   latest,

@@ -15,7 +15,7 @@ export function openLayer<Result>(
   props: object,
   over: 'page' | 'app' = 'page',
 ): Promise<Result | undefined> {
-  const layers = (over === 'page' && topPage()?.layers) || appLayers
+  const layers = (over === 'page' && !isAppHeld() && topPage()?.layers) || appLayers
   opened++
   return new Promise((resolve) => {
     const layer: Layer = {
@@ -32,6 +32,20 @@ export function openLayer<Result>(
     layers.push(layer)
   })
 }
+
+/**
+ * Covers the whole app with a component until the returned function is called, for work that nobody may walk away from.
+ * No tap and no way back gets past it; what is opened meanwhile lies above it.
+ */
+export function holdApp(component: Component, props: object) {
+  const layer: Layer = { key: newKey(), component: markRaw(component), props, holds: true, close: () => {} }
+  appLayers.push(layer)
+  return () => {
+    const at = appLayers.indexOf(layer)
+    if (at >= 0) appLayers.splice(at, 1)
+  }
+}
+export const isAppHeld = () => appLayers.some(({ holds }) => holds)
 
 /**
  * For an answer that is to open something: nothing when the user has turned to something else meanwhile, to another

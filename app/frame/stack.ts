@@ -31,6 +31,8 @@ export interface Layer {
   props?: object
   /** Lies above the other layers of its page, whenever they were opened. */
   onTop?: boolean
+  /** No way back closes it: see `holdApp`. */
+  holds?: boolean
 }
 
 /** An open page. */

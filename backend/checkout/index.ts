@@ -3,6 +3,7 @@ import { listOf, type Received } from '../core/params'
 import { endpoints, type EitherContext } from '../endpoints'
 import { billLines } from '../ledger/openBills'
 import { roomsIn, tagsByCode } from '../rules/rooms'
+import { paymentEndpoints } from './payments'
 import { billLine } from './shapes'
 
 function detailList({ roomIds, handCodes }: Received<BillQuery>, context: EitherContext) {
@@ -11,6 +12,7 @@ function detailList({ roomIds, handCodes }: Received<BillQuery>, context: Either
 }
 
 export const checkoutEndpoints = [
+  ...paymentEndpoints,
   ...endpoints('staff', { 'POST /api/staffApplet/room/getDetailList': detailList }),
   ...endpoints('owner', { 'POST /api/homeApplet/room/getDetailList': detailList }),
 ]

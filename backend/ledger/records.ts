@@ -70,6 +70,8 @@ export interface Payment {
   /** Paid with this member card; so much of it was gift money. */
   cardId?: number
   gift?: number
+  /** The scanned payment that it is. */
+  scanId?: number
 }
 
 export interface Reduction {
@@ -156,6 +158,8 @@ interface PayMethod {
   turnover: boolean
   /** A voucher of a group-buying platform. */
   groupBuy?: true
+  /** The store's own account for scanned payment codes. */
+  scan?: true
 }
 
 export const payMethods: PayMethod[] = [
@@ -167,6 +171,7 @@ export const payMethods: PayMethod[] = [
   { id: 6, name: '平台团购', cash: true, turnover: true, groupBuy: true },
   { id: 7, name: '直播团购', cash: true, turnover: true, groupBuy: true },
   { id: 8, name: '招待', cash: false, turnover: false },
+  { id: 9, name: '扫呗支付', cash: true, turnover: true, scan: true },
 ]
 
 /** The id of a way to pay. */

@@ -4,6 +4,7 @@ import { listOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, type StaffContext } from '../endpoints'
 import { change, operate } from '../floor'
+import { settling } from '../rules/bills'
 import { changeRoom, lockRooms, lockTags, unlockRooms, unlockTags, vacate } from '../rules/leaving'
 import {
   book,
@@ -100,17 +101,14 @@ export const roomEndpoints = [
       operate(boardOps.cancelRoomBooking, context, (floor) => cancelBooking(floor, roomIn(floor, roomId))),
 
     'POST /api/staffApplet/room/updateBatchStatus'({ ids, isOpen }, context) {
-      if (same(isOpen, true))
-        operate(boardOps.checkOut, context, (floor) => lockRooms(floor, roomsIn(floor, ids)))
+      if (same(isOpen, true)) operate(settling, context, (floor) => lockRooms(floor, roomsIn(floor, ids)))
       // Who holds nothing frees nothing: no right is needed.
       else change(context, (floor) => unlockRooms(floor, roomsIn(floor, ids)))
     },
     'POST /api/staffApplet/room/updateBatchStatusManMade': ({ ids }, context) =>
       operate(UNLOCK, context, (floor) => unlockRooms(floor, roomsIn(floor, ids), true)),
     'GET /api/staffApplet/room/lockHands': ({ handCodeList }, context) =>
-      operate(boardOps.checkOut, context, (floor) =>
-        lockTags(floor, tagsByCode(floor, listOf(handCodeList))),
-      ),
+      operate(settling, context, (floor) => lockTags(floor, tagsByCode(floor, listOf(handCodeList)))),
     'GET /api/staffApplet/room/unlockHands': ({ handCodeList }, context) =>
       change(context, (floor) => unlockTags(floor, tagsByCode(floor, listOf(handCodeList)))),
     'GET /api/staffApplet/room/unlockHandsManMade': ({ handCodeList }, context) =>

@@ -1,11 +1,21 @@
+import { boardOps } from '@contract'
 import { moneyOf, toCents, total } from '../core/amounts'
 import { refuse } from '../core/refusal'
 import { booksOf, dueOf } from '../ledger/books'
 import { billLines } from '../ledger/openBills'
 import { payMethods, type Bill, type Line, type Payment, type Reduction } from '../ledger/records'
-import { find, ofStore, type HandTag, type Room } from '../world'
+import { find, ofStore, type HandTag, type Right, type Room } from '../world'
 import { consumedBy } from '../world/derive'
 import type { Floor } from './floor'
+
+/** Every right that leads to the till. */
+export const settling: Right[] = [
+  boardOps.checkOut,
+  { menu: '手牌管理', child: '结账' },
+  { tile: 46 },
+  { tile: 55 },
+]
+export const changingPlans: Right = { menu: '手牌管理', child: '结账切换折扣方案' }
 
 /** A line that the till has priced: what is taken off it. What it costs, the books know. */
 export interface PricedLine {

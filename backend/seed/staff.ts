@@ -1,5 +1,5 @@
-import { boardOps } from '@contract'
-import type { Right, Staff } from '../world'
+import { changingPlans, settling } from '../rules/bills'
+import type { Staff } from '../world'
 import { people } from './people'
 import { block, blocksOf, type Sowing } from './sowing'
 
@@ -8,15 +8,6 @@ const surnames = '林陈周赵吴郑王李张刘孙徐何高罗梁宋唐许韩'
 const givenNames = [
   ['敏', '云', '佳', '婷', '芳', '琳', '丽', '艳', '娜', '霞', '燕', '小雪'],
   ['晨', '伟', '磊', '强', '洋', '杰', '涛', '军'],
-]
-
-/** Every right that leads to the till. */
-const settling: Right[] = [
-  boardOps.checkOut,
-  { menu: '手牌管理', child: '结账' },
-  { menu: '手牌管理', child: '结账切换折扣方案' },
-  { tile: 46 },
-  { tile: 55 },
 ]
 
 export function seedStaff({ world, time, store: { id: storeId }, random, rooms }: Sowing) {
@@ -83,7 +74,7 @@ export function seedStaff({ world, time, store: { id: storeId }, random, rooms }
     staffType: '3',
     deptName: '服务部',
     rights: 'all',
-    withheld: settling,
+    withheld: [...settling, changingPlans],
     ...phoneAndName('noTill'),
   })
 }

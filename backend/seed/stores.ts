@@ -10,12 +10,23 @@ const settings = (storeModel: number): StoreSettings => ({
   isPunchByPhone: 1,
   isConsumeSms: 0,
   isTuanRepair: 1,
+  isWipe: storeModel,
+  isUseDiscount: storeModel === 1 ? 1 : 0,
+  isUseDifferentCardTicket: storeModel === 0 ? 1 : 0,
+  isMiniReal: storeModel === 2 ? 1 : 0,
   isCallShow: 1,
   isCallTwinkle: 1,
   callTwinkleSelect: 0,
   staffShowNameOrCode: 0,
   staffClockIsChangeItem: 1,
-  clockSetting: { isRecharge: 1, phoneEncryption: '5', isShowPeopleNum: '1', isShowMoney: '1' },
+  clockSetting: {
+    isRecharge: 1,
+    isScanPayment: storeModel === 0 ? 0 : 1,
+    autoRule: storeModel === 1 ? 1 : 0,
+    phoneEncryption: '5',
+    isShowPeopleNum: '1',
+    isShowMoney: '1',
+  },
 })
 
 /** One company with a hand-tag store, a room store and a room-card store, and their owners. */

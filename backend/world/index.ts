@@ -1,22 +1,26 @@
 import { same, type Id } from '@contract'
 import { refuse } from '../core/refusal'
+import { attendanceRecords } from './records/attendance'
 import { catalogueRecords } from './records/catalogue'
 import { guestRecords } from './records/guests'
 import { handTagRecords } from './records/handTags'
 import { memberRecords } from './records/members'
 import { orderRecords } from './records/orders'
 import { roomRecords } from './records/rooms'
+import { scanRecords } from './records/scans'
 import { staffRecords } from './records/staff'
 import { stockRecords } from './records/stock'
 import { storeRecords, type Store } from './records/stores'
 import { technicianRecords } from './records/technicians'
 
+export type * from './records/attendance'
 export type * from './records/catalogue'
 export type * from './records/guests'
 export type * from './records/handTags'
 export type * from './records/members'
 export type * from './records/orders'
 export type * from './records/rooms'
+export type * from './records/scans'
 export type * from './records/staff'
 export type * from './records/stock'
 export type * from './records/stores'
@@ -28,12 +32,14 @@ export type * from './records/technicians'
  */
 export function emptyWorld() {
   const records = {
+    ...attendanceRecords(),
     ...catalogueRecords(),
     ...guestRecords(),
     ...handTagRecords(),
     ...memberRecords(),
     ...orderRecords(),
     ...roomRecords(),
+    ...scanRecords(),
     ...staffRecords(),
     ...stockRecords(),
     ...storeRecords(),

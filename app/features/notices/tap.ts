@@ -2,14 +2,14 @@ import { approvalTypes, same, type ApprovalMessage, type PushData } from '@contr
 import { attempt, sendGet, sendPost } from '@/common/request'
 import { writeStored } from '@/common/storage'
 import { device } from '@/device'
-import { msg, openPage, relaunch, switchTab } from '@/frame'
+import { isAppHeld, msg, openPage, relaunch, switchTab } from '@/frame'
 import { useSession } from '@/store/session'
 
-/** Opens what a tapped notice is about; nothing once the login has ended. */
+/** Opens what a tapped notice is about; nothing once the login has ended, or while a payment is under way. */
 export async function openNotice({ title, content, payload }: PushData) {
   device().notices.clear()
   const session = useSession()
-  if (!session.token) return
+  if (!session.token || isAppHeld()) return
   const { dataCode, msgObj } = payload
   if (same(dataCode, 804)) {
     const day = payload.businessDate

@@ -13,7 +13,9 @@ import {
 import type { Past } from './days'
 
 const vouchers = payMethods.filter((method) => method.groupBuy).map((method) => method.id)
-const ready = payMethods.filter((method) => method.cash && !method.groupBuy).map((method) => method.id)
+const ready = payMethods
+  .filter((method) => method.cash && !method.groupBuy && !method.scan)
+  .map((method) => method.id)
 
 const receipt = ({ newId, front }: Past, random: Random, paidAt: number, payment: Payment) => ({
   id: newId(),

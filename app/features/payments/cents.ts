@@ -1,0 +1,13 @@
+/* Where money is taken it is counted in whole cents, so that a plain `+` is exact. */
+
+/** An amount in yuan, as a number or a text. */
+export const centsOf = (yuan: number | string | null | undefined) => Math.round(Number(yuan ?? 0) * 100)
+
+/** In yuan, as a plain number: 99.9. */
+export const inYuan = (cents: number) => cents / 100
+
+/** In yuan, with two places: "99.90". */
+export const yuanText = (cents: number) => inYuan(cents).toFixed(2)
+
+export const sumOf = <T>(list: readonly T[], centsIn: (one: T) => number) =>
+  list.reduce((sum, one) => sum + centsIn(one), 0)

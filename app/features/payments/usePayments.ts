@@ -1,0 +1,174 @@
+import { payKindNames, same, type CashierLine, type Id, type PayKind } from '@contract'
+import { computed, onScopeDispose, shallowRef } from 'vue'
+import { say } from '@/common/answers'
+import { useLoad } from '@/common/load'
+import { dataOf, reasonOf, sendGet } from '@/common/request'
+import { holdApp, openLayer, waitFor } from '@/frame'
+import { useStoreSettings } from '@/store/settings'
+import { sumOf, yuanText } from './cents'
+import { roomFor } from './keypad'
+import KindChooser from './KindChooser.vue'
+import PayKeypad from './PayKeypad.vue'
+import PaymentWait from './PaymentWait.vue'
+import { useScanPayment } from './scanPayment'
+
+/** What the cashier has taken by one kind. */
+export interface PaymentLine {
+  id: Id
+  name: string
+  cents: number
+}
+
+/** What is being paid. All amounts are in cents. */
+export interface Payable {
+  due: () => number
+  /** What a scanned payment is kept under: the lines of a bill, a member and a type of card. */
+  scanKeys: () => string[]
+  /** The member card that may pay, and the most that it may. Without one its kind isn't offered. */
+  card?: () => { limit: number; balance: number } | undefined
+  /** Sends the payments, which add up to what is due, and tells the user of a failure. True when they were accepted. */
+  submit: (cashierCreateList: CashierLine[]) => Promise<boolean>
+}
+
+export const isCardKind = ({ name }: { name: string }) => name === payKindNames.card
+
+export type Payments = ReturnType<typeof usePayments>
+
+/**
+ * Collects an amount: by lines from the keypad, by one kind that takes the rest, or by a scan. `PaymentCard` draws it.
+ * The page calls `review` once its `scanKeys` are known, and `pay` for its button, within a `once`.
+ */
+export function usePayments(payable: Payable) {
+  const settings = useStoreSettings()
+  const scan = useScanPayment(payable.scanKeys)
+  const lines = shallowRef<PaymentLine[]>([])
+
+  const kindList = useLoad(() =>
+    dataOf(sendGet('/api/staffApplet/room/getListForPay')).catch((error: unknown) => {
+      throw new Error(`获取支付方式失败：${reasonOf(error)}`)
+    }),
+  )
+  void kindList.reload()
+  const kindNamed = (name: string) => kindList.data.value?.findLast((kind) => kind.name === name)
+  const kinds = computed(() =>
+    (kindList.data.value ?? []).filter((kind) => !isCardKind(kind) || payable.card?.()),
+  )
+
+  const received = computed(() => sumOf([...lines.value, ...scan.paid.value], ({ cents }) => cents))
+  const rest = computed(() => Math.max(payable.due() - received.value, 0))
+  const excess = computed(() => Math.max(received.value - payable.due(), 0))
+  const scans = computed(() => same(settings.record.clockSetting?.isScanPayment, 1))
+  const buttonText = computed(() => {
+    if (excess.value) return `多收了￥${yuanText(excess.value)}`
+    return rest.value && scans.value ? '扫呗付款' : '结账'
+  })
+
+  const takenBy = (name: string) => lines.value.find((line) => line.name === name)?.cents
+
+  /** A kind has one line, which keeps its place. */
+  function put({ id, name }: PayKind, cents: number) {
+    const line = { id, name, cents }
+    lines.value =
+      takenBy(name) === undefined
+        ? [...lines.value, line]
+        : lines.value.map((one) => (one.name === name ? line : one))
+  }
+  const remove = (name: string) => void (lines.value = lines.value.filter((line) => line.name !== name))
+
+  async function key(kind: PayKind) {
+    const own = takenBy(kind.name) ?? 0
+    const card = isCardKind(kind) ? payable.card?.() : undefined
+    const most = Math.min(roomFor(payable.due(), received.value - own, own), card?.limit ?? Infinity)
+    const props = { name: kind.name, start: Math.min(own, most), most, balance: card?.balance }
+    const cents = await openLayer<number>(PayKeypad, props)
+    if (cents) put(kind, cents)
+  }
+
+  let letGo = () => {}
+  onScopeDispose(() => letGo())
+  /** Nothing leads away from the page meanwhile. */
+  async function held<T>(work: () => Promise<T>) {
+    letGo = holdApp(PaymentWait, { scanning: scan.waiting })
+    try {
+      return await work()
+    } finally {
+      letGo()
+    }
+  }
+
+  async function chooseForRest() {
+    const cents = rest.value
+    const byCard = (takenBy(payKindNames.card) ?? 0) + cents
+    const able = kinds.value.filter((kind) => !isCardKind(kind) || byCard <= (payable.card?.()?.limit ?? 0))
+    const kind = await openLayer<PayKind>(KindChooser, { kinds: able, cents })
+    if (kind) put(kind, (takenBy(kind.name) ?? 0) + cents)
+    return !!kind
+  }
+
+  function cashierLines(): CashierLine[] {
+    const lineOf = ({ id, name, cents }: PaymentLine) => ({
+      paymentId: id,
+      paymentName: name,
+      receiptsMoney: yuanText(cents),
+    })
+    const scanned = scan.paid.value.map(({ cents, terminal_trace, terminal_time }) => ({
+      ...lineOf({ ...kindNamed(payKindNames.scan)!, cents }),
+      payTrace: terminal_trace,
+      payTime: terminal_time,
+    }))
+    return [...lines.value.map(lineOf), ...scanned]
+  }
+
+  async function submit() {
+    if (rest.value || excess.value) return false
+    const paidFor = payable.scanKeys()
+    const accepted = await waitFor(payable.submit(cashierLines()))
+    if (accepted) await scan.finish(paidFor)
+    return accepted
+  }
+
+  /** Whether every payment can be booked under its kind. */
+  async function hasKinds() {
+    if (!kindList.data.value) await waitFor(kindList.reload())
+    const needsScanKind = scan.paid.value.length > 0 || (scans.value && rest.value > 0)
+    if (!kindList.data.value) say(kindList.failed.value || '获取支付方式失败')
+    else if (needsScanKind && !kindNamed(payKindNames.scan)) say('门店没有“扫呗支付”这一支付方式')
+    else return true
+    return false
+  }
+
+  /** Collects what is missing and submits. True when that was accepted. */
+  async function pay() {
+    const canGoOn = await held(async () => {
+      // The guest may have confirmed a scan since it was last asked for.
+      if (scan.open.value.length) await waitFor(scan.review())
+      return !excess.value && hasKinds()
+    })
+    if (!canGoOn) return false
+    if (rest.value && !scans.value && !(await chooseForRest())) return false
+    return held(async () => {
+      if (rest.value && scans.value && !(await scan.collect(rest.value))) return false
+      return submit()
+    })
+  }
+
+  return {
+    kindList,
+    /** Those that are offered. */
+    kinds,
+    kindNamed,
+    lines,
+    scan,
+    received,
+    rest,
+    excess,
+    buttonText,
+    takenBy,
+    put,
+    remove,
+    key,
+    /** Asks what has become of the scans that are kept for this. */
+    review: scan.review,
+    pay,
+  }
+}

@@ -1,0 +1,74 @@
+import { same, SCAN_PENDING, type CashierLine } from '@contract'
+import { recordsOf, textOf } from '../core/params'
+import { refuse } from '../core/refusal'
+import { payMethods, type Bill, type Payment } from '../ledger/records'
+import { find, type Scan } from '../world'
+import type { Floor } from './floor'
+
+type Desk = Pick<Floor, 'world' | 'time' | 'store'>
+
+/** What a cashier can choose, the member card first. Platforms pay by their vouchers alone. */
+export const offeredMethods = () =>
+  payMethods
+    .filter(({ groupBuy }) => !groupBuy)
+    .toSorted((a, b) => Number(b.name === '会员卡') - Number(a.name === '会员卡'))
+
+/** An amount that a phone has sent: not negative, and in whole cents. */
+export const amountOf = (value: unknown) =>
+  /^\d{1,8}(\.\d{1,2})?$/.test(textOf(value)) ? Number(value) : refuse('收款金额有误')
+
+/** The demo has no payment service. The end of the scanned code says what the guest does; any other is paid at once. */
+const guests: Record<string, (now: number) => Pick<Scan, 'paidAt' | 'failure'>> = {
+  77: (now) => ({ paidAt: now + 5000 }),
+  44: () => ({ failure: '顾客账户余额不足' }),
+  '00': () => ({}),
+}
+
+/** Asks for the money behind a payment code. A code pays only once: sent again, it is the same payment. */
+export function beginScan({ world, time }: Desk, storeIds: number[], code: string, money: number): Scan {
+  if (!/^\d{6,32}$/.test(code)) refuse('付款码无效')
+  if (!money) refuse('收款金额有误')
+  const known = world.scans.find((scan) => scan.code === code)
+  if (known) {
+    const isSame = known.money === money && !known.billId && known.storeIds.includes(storeIds[0]!)
+    return isSame ? known : refuse('付款码已使用，请顾客刷新后再试')
+  }
+  const now = time.now()
+  const outcome = guests[code.slice(-2)]?.(now) ?? { paidAt: now }
+  const scan = { id: world.newId(), storeIds, code, money, createdAt: now, ...outcome }
+  world.scans.push(scan)
+  return scan
+}
+
+/** The scan with this trace, if it is paid and its money still waits for a bill. */
+export function paidScan({ world, time, store }: Desk, trace: unknown): Scan {
+  const here = world.scans.filter(({ storeIds }) => storeIds.includes(store.id))
+  const scan = find(here, trace, '扫码支付')
+  if (scan.failure) refuse(scan.failure)
+  if (scan.billId) refuse('该笔扫码支付已结账')
+  if (!scan.paidAt || scan.paidAt > time.now()) refuse('等待顾客确认支付', SCAN_PENDING)
+  return scan
+}
+
+/**
+ * The payments that a phone sends, in their order. Each scan among them is paid, unused and of that amount. Whether they
+ * add up, and whose card pays, is the caller's to check; once it has its bill, it calls `spendScans`.
+ */
+export function paymentsFrom(desk: Desk, cashierCreateList: unknown): Payment[] {
+  const payments = recordsOf(cashierCreateList as CashierLine[]).map((line): Payment => {
+    const method = find(offeredMethods(), line.paymentId, '支付方式')
+    const money = amountOf(line.receiptsMoney)
+    if (!line.payTrace) return { methodId: method.id, money }
+    const scan = paidScan(desk, line.payTrace)
+    if (!method.scan || scan.money !== money) refuse('扫码支付的金额不符')
+    return { methodId: method.id, money, scanId: scan.id }
+  })
+  const scanIds = payments.flatMap(({ scanId }) => scanId ?? [])
+  if (new Set(scanIds).size < scanIds.length) refuse('扫码支付重复')
+  return payments
+}
+
+export function spendScans({ world }: Desk, bill: Bill) {
+  for (const scan of world.scans)
+    if (bill.payments.some(({ scanId }) => same(scanId, scan.id))) scan.billId = bill.id
+}
