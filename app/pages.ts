@@ -97,7 +97,10 @@ export const pages = {
     msgPopup: true,
   }),
 
-  'pages/searchHand/index': notBuilt({ title: '选择手牌', msgPopup: true }),
+  'pages/searchHand/index': page(() => import('./pages/searchHand/index.vue'), {
+    title: '选择手牌',
+    msgPopup: true,
+  }),
 
   'pages/searchHouse/index': page(() => import('./pages/searchHouse/index.vue'), {
     title: '选择房间',
@@ -380,5 +383,9 @@ export const pages = {
   'pages/staffCommission/chooseGoods': notBuilt({ title: '选择商品' }),
   'pages/staffCommission/chooseCard': notBuilt({ title: '选择卡类型' }),
 
-  'pages/bindRoomCard/index': notBuilt({ title: '选择房卡', ownHeader: true, msgPopup: true }),
+  'pages/bindRoomCard/index': page(() => import('./pages/bindRoomCard/index.vue'), {
+    title: '选择房卡',
+    ownHeader: true,
+    msgPopup: true,
+  }),
 }

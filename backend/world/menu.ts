@@ -1,4 +1,4 @@
-import { boardOperations, type MenuNode } from '@contract'
+import { boardOperations, handOperations, type MenuNode } from '@contract'
 import { hasTags } from './derive'
 import type { Right, Staff } from './records/staff'
 import type { Store } from './records/stores'
@@ -7,14 +7,13 @@ type Operations = Record<string, number>
 
 const BOARDS = '房态技师'
 
+const byName = (names: Record<number, string>): Operations =>
+  Object.fromEntries(Object.entries(names).map(([sort, name]) => [name, Number(sort)]))
+
 /** Every operation that a store can grant, by its number within its group. */
 const catalogue: Record<string, Operations> = {
-  [BOARDS]: {
-    房态页面: 0,
-    技师页面: 0,
-    ...Object.fromEntries(Object.entries(boardOperations).map(([sort, name]) => [name, Number(sort)])),
-  },
-  手牌管理: { 发牌: 1, 新增消费: 2, 结账: 3, 退牌: 4, 结账切换折扣方案: 5 },
+  [BOARDS]: { 房态页面: 0, 技师页面: 0, ...byName(boardOperations) },
+  手牌管理: { ...byName(handOperations), 结账: 12, 结账切换折扣方案: 13 },
   排钟信息: {},
   会员查询: {},
   办卡: {},
@@ -22,10 +21,12 @@ const catalogue: Record<string, Operations> = {
   实时数据: {},
   客人等待: {},
   提成汇总: {},
+  我的排班: {},
+  考勤打卡: {},
   预约登记: {},
 }
 
-const technicianGroups = ['排钟信息', '提成汇总']
+const technicianGroups = ['排钟信息', '提成汇总', '我的排班', '考勤打卡']
 
 const nodes = (groups: Record<string, Operations>): MenuNode[] =>
   Object.entries(groups).map(([nameCn, operations], i) => ({

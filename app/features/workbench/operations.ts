@@ -13,7 +13,7 @@ const to =
   () =>
     openPage(route, ...params)
 const forRoom = (type: ParamsOf<'pages/searchHouse/index'>['type']) => to('pages/searchHouse/index', { type })
-const forHand = (type: string) => to('pages/searchHand/index', { type })
+const forHand = (type: ParamsOf<'pages/searchHand/index'>['type']) => to('pages/searchHand/index', { type })
 
 async function testRooms(say?: (text: string) => void) {
   if (!(await showModal({ title: '提示', content: '是否确定给所有房间发送测试消息？' }))) return
