@@ -180,8 +180,12 @@ async function burstOfRooms() {
 async function burstOfTechnicians() {
   const { large, page, close } = await largeBoards()
   await page.getByRole('tab', { name: '技师' }).tap()
-  await page.locator('.list-view[aria-busy=false] .tech-tile').nth(285).waitFor({ state: 'attached' })
+  await page.getByText('全部(286)').waitFor()
+  const head = page.locator('.list-view[aria-busy=false] .tech-tile').first()
+  await head.waitFor()
   await linked(page)
+  // Clearing away the 300 rooms of the other tab isn't this board's work.
+  await page.requestGC()
 
   const { id: groupId } = large.world.queueGroups[0]!
   const query = { id: '', groupId, roomTypeId: '', storeId: '' }
@@ -202,7 +206,8 @@ async function burstOfTechnicians() {
       return JSON.stringify({ code: 1000, data: { groupList: [move] } })
     })
     longest = Math.max(longest, await longestFrame(page, frames))
-    await page.getByText(`${burst}-99班`).waitFor({ state: 'attached' })
+    const { code, staffName } = queue[((burst + 1) * 100) % queue.length]!
+    await head.getByText(new RegExp(`^(${code}|${staffName})$`)).waitFor()
   }
   note('longest frame of the screen while 100 of 286 technicians move', Math.round(longest), 50, 'ms')
   await close()

@@ -86,6 +86,29 @@ test('minutes age together, whatever else changes, and a search stays', async ({
   expect(await minutes()).toBe(left - 3)
 })
 
+test('a long queue is drawn as far as one scrolls, and keeps its place under another page', async ({
+  phone,
+  backend,
+}) => {
+  const { world } = backend
+  const { seats } = world.queueGroups.find(({ storeId }) => storeId === STORE)!
+  const model = world.staff.find(({ id }) => id === seats[0])!
+  for (let number = 100; number < 200; number++) {
+    const id = world.newId()
+    world.staff.push({ ...model, id, cardNo: String(number), phone: '' })
+    seats.push(id)
+  }
+  const page = await phone({ as: 'all' })
+  await board(page)
+  await expect(tile(page, '100')).toBeAttached()
+  await expect(tile(page, '199')).toHaveCount(0)
+  await top(page).locator('.tech-group').nth(1).getByRole('heading').scrollIntoViewIfNeeded()
+  await tile(page, '199').tap()
+  await expect(top(page).getByRole('heading')).toContainText(['199号技师详情'])
+  await page.getByRole('button', { name: '返回' }).last().tap()
+  await expect(tile(page, '199')).toBeInViewport()
+})
+
 const LIST = '**/api/staffApplet/room/getStaffListByGroupId'
 const GROUPS = 3
 
@@ -313,6 +336,7 @@ test('a clock whose reply gets lost is added once and given back once', async ({
   )
   await confirm(page)
   await expect(toast(page)).toHaveText('客人退钟失败网络异常，请检查网络')
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
   await operate(page, '客人退钟')
   await confirm(page)
   await expect(page.getByRole('alertdialog').last()).toContainText(`房间已没有技师【${number}】的`)

@@ -1,12 +1,10 @@
 import { onScopeDispose } from 'vue'
 
-const AT_A_TIME = 2
-
 /**
  * Tiles that wait to be drawn anew: a few with each frame of the screen, so that it never stands still. Those with news
  * come before those whose minutes have merely gone on; `draw` gets the latest news, or none for these.
  */
-export function useRedraw<News>(draw: (id: string, news?: News) => void) {
+export function useRedraw<News>(draw: (id: string, news?: News) => void, atATime = 2) {
   const changed = new Map<string, News>()
   const aged = new Set<string>()
   let request: number | undefined
@@ -15,7 +13,7 @@ export function useRedraw<News>(draw: (id: string, news?: News) => void) {
 
   function drawSome() {
     request = undefined
-    for (const id of [...changed.keys(), ...aged].slice(0, AT_A_TIME)) {
+    for (const id of [...changed.keys(), ...aged].slice(0, atATime)) {
       const news = changed.get(id)
       drop(id)
       draw(id, news)

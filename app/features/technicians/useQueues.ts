@@ -3,7 +3,10 @@ import { shallowReactive, shallowRef } from 'vue'
 import { useRedraw } from '@/features/boards/redraw'
 import { aged, moved, tileId, type BoardGroup, type Seat } from './queue'
 
-/** The queues of a board: a load is drawn at once, moves and minutes a few at a time. */
+/** A move shifts every tile on the screen: one is work enough for a frame. */
+const AT_A_TIME = 1
+
+/** The queues of a board: a load is drawn at once, moves and minutes one after the other. */
 export function useQueues() {
   /** Who stands where. */
   const groups = shallowRef<BoardGroup[]>([])
@@ -17,7 +20,7 @@ export function useQueues() {
     waiting.delete(id)
     const seat = news ? makeMove(news.move, news.at) : tiles.get(id)
     if (seat) put(seat)
-  })
+  }, AT_A_TIME)
   const seatsOf = (id: Id) => groups.value.find(({ groupId }) => same(groupId, id))?.seats ?? []
 
   /** Answers the new seat. */
