@@ -26,6 +26,7 @@ function usual({ world, room, staff, groups, time }: Floor, code: string, tag: s
     ...{ handCode: tag, handCodeString: tag, handCodeList: tag },
     ...{ staffId, companeRoomId: running.id, companeId: running.id, itemId, changeItemId: itemId },
     ...{ groupId: groups[0]!.id, saleId: staff('901').id },
+    ...{ time: '2026-03-04', yearMonth: '2026-03', recordIds: [staff('20').id], isPunch: 0, type: 1 },
     ...{ addClockNum: 1, customerCount: 1, lunRoyaltyAll: 1 },
     ...{ startTime: '2026-03-01', endTime: time.text(time.now() + 60 * MINUTE) },
   }

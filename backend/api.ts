@@ -4,6 +4,7 @@ import { Hono, type Context as Request } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { accountEndpoints } from './account'
 import type { Backend } from './backend'
+import { attendanceEndpoints } from './attendance'
 import { businessEndpoints } from './business'
 import { catalogueEndpoints } from './catalogue'
 import { checkoutEndpoints } from './checkout'
@@ -11,6 +12,8 @@ import { parseJson } from './core/params'
 import { Refusal, refuse } from './core/refusal'
 import { envelopeOf, type Context, type EndpointEntry } from './endpoints'
 import { guestEndpoints } from './guests'
+import { memberEndpoints } from './members'
+import { orderingEndpoints } from './ordering'
 import { reminderEndpoints } from './reminders'
 import { roomEndpoints } from './rooms'
 import { roomUpkeepEndpoints } from './rooms/upkeep'
@@ -20,12 +23,15 @@ import { workbenchEndpoints } from './workbench'
 
 const all: EndpointEntry[] = [
   ...accountEndpoints,
+  ...attendanceEndpoints,
   ...businessEndpoints,
   ...catalogueEndpoints,
+  ...orderingEndpoints,
   ...checkoutEndpoints,
   ...workbenchEndpoints,
   ...reminderEndpoints,
   ...guestEndpoints,
+  ...memberEndpoints,
   ...roomEndpoints,
   ...roomUpkeepEndpoints,
   ...technicianEndpoints,

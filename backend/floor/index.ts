@@ -1,6 +1,7 @@
 import type { Backend } from '../backend'
 import type { StaffContext } from '../endpoints'
 import { roomTile } from '../rooms/shapes'
+import { queueWhoIsDue } from '../rules/duty'
 import { Changes, type Floor } from '../rules/floor'
 import { need } from '../rules/rights'
 import { settlePhases } from '../rules/rooms'
@@ -33,8 +34,8 @@ export function operate<Result>(
 }
 
 /**
- * Nobody does anything when a booking begins to hold its technicians or lets them or its room go, or when billing by time
- * ends: phones hear of it all the same. Answers up to when they have.
+ * Nobody does anything when a booking begins to hold its technicians or lets them or its room go, when billing by time
+ * ends or a shift begins: phones hear of it all the same. Answers up to when they have.
  */
 export function tellWhatTimeChanged(backend: Backend, since: number) {
   const { world } = backend
@@ -44,6 +45,7 @@ export function tellWhatTimeChanged(backend: Backend, since: number) {
     `${technicianState(world, staffId, at)} ${bookingsOf(world, staffId, at).length}`
   for (const store of world.stores) {
     const changed = new Changes()
+    queueWhoIsDue({ world, time: backend.time, store, changed })
     for (const room of ofStore(world.rooms, store))
       if (roomAt(room, since) !== roomAt(room, now)) changed.rooms.add(room)
     for (const id of ofStore(world.reservations, store).flatMap(({ staffIds }) => staffIds))

@@ -1,13 +1,18 @@
 import { randomFor } from '../core/random'
 import { stoppedAt, type Time } from '../core/time'
 import { emptyWorld, type World } from '../world'
+import { seedAttendance } from './attendance'
+import { seedCardTypes, seedCouponKinds } from './cardTypes'
+import { seedCallServices } from './callServices'
 import { seedEvening } from './evening'
 import { seedGoods } from './goods'
 import { seedGuests } from './guests'
 import { seedHandTags } from './handTags'
 import { seedItems } from './items'
+import { seedBindings, seedMemberCare } from './memberCare'
 import { seedPast } from './past'
 import { seedQueues } from './queues'
+import { seedRegulars } from './regulars'
 import { seedRooms } from './rooms'
 import { block, type Sowing } from './sowing'
 import { seedStaff } from './staff'
@@ -20,14 +25,21 @@ import { seedStores } from './stores'
  */
 const seeds: Record<string, (sowing: Sowing) => void> = {
   staff: seedStaff,
+  attendance: seedAttendance,
   rooms: seedRooms,
   handTags: seedHandTags,
   items: seedItems,
   queues: seedQueues,
   goods: seedGoods,
+  callServices: seedCallServices,
   stock: seedStock,
+  cardTypes: seedCardTypes,
+  couponKinds: seedCouponKinds,
+  regulars: seedRegulars,
+  memberCare: seedMemberCare,
   evening: seedEvening,
   guests: seedGuests,
+  bindings: seedBindings,
   // Last: the past keeps out of the way of everybody who is here now.
   past: seedPast,
 }

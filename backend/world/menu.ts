@@ -14,7 +14,7 @@ const byName = (names: Record<number, string>): Operations =>
 const catalogue: Record<string, Operations> = {
   [BOARDS]: { 房态页面: 0, 技师页面: 0, ...byName(boardOperations) },
   手牌管理: { ...byName(handOperations), 结账: 12, 结账切换折扣方案: 13 },
-  排钟信息: {},
+  排钟信息: { 新增消费: 14, 新增呼叫: 15, 安排报钟: 16 },
   会员查询: {},
   办卡: {},
   充值: {},

@@ -1,0 +1,95 @@
+import { workStates } from '@contract'
+import { refuse } from '../core/refusal'
+import { ofStore, type Staff, type Stay } from '../world'
+import { momentIn, presentShift, presentStay, shiftOf } from '../world/attendance'
+import { clockOf, turnOf } from '../world/derive'
+import type { Floor } from './floor'
+import { groupsWith, moveSeat } from './queues'
+
+const { onDuty, offDuty, onLeave, onBreak } = workStates
+
+/** These rules concern whoever they are given, not whoever asks. */
+type Place = Omit<Floor, 'staff'>
+
+/** The stay of somebody who has punched in and not yet out. */
+function openStay({ world, time }: Place, staff: Staff) {
+  const stay = presentStay(world, staff, time.now())
+  return stay?.endedAt ? undefined : stay
+}
+
+/** Whoever joins the rotation does so at the tail of all their queues. */
+function joinQueues(floor: Place, stay: Stay) {
+  stay.queuesAt = undefined
+  Object.assign(turnOf(floor.world, stay.staffId)!, { inRotation: true, awayFrom: [] })
+  for (const group of groupsWith(floor, stay.staffId)) moveSeat(floor, group, stay.staffId, Infinity)
+}
+
+/** Takes up the work; a technician joins the queue at `queuesAt`, or at once when that has passed. */
+function startWork(floor: Place, staff: Staff, stay: Stay, queuesAt: number) {
+  staff.workStatus = onDuty
+  if (!turnOf(floor.world, staff.id)) return
+  floor.changed.technicians.add(staff.id)
+  if (queuesAt > floor.time.now()) stay.queuesAt = queuesAt
+  else joinQueues(floor, stay)
+}
+
+/** For a break or for the day; refused while a guest is being served or waits for them. */
+function stopWork({ world, changed }: Place, staff: Staff, stay: Stay, workStatus: number) {
+  if (clockOf(world, staff.id)) refuse('还在钟上，请先下钟')
+  staff.workStatus = workStatus
+  stay.queuesAt = undefined
+  const turn = turnOf(world, staff.id)
+  if (!turn) return
+  turn.inRotation = false
+  // A suspension doesn't last into the next shift.
+  if (workStatus === offDuty) turn.suspendedAt = undefined
+  changed.technicians.add(staff.id)
+}
+
+/** Somebody comes to work. Who had left already begins another stay in the same shift. */
+export function punchIn(floor: Place, staff: Staff): Stay {
+  const { world } = floor
+  const now = floor.time.now()
+  if (openStay(floor, staff)) refuse(staff.workStatus === onBreak ? '正在中休' : '已在上班中')
+  if (staff.workStatus === onLeave && now < (staff.leaveUntil ?? Infinity)) refuse('请假中，不能打卡')
+  const { date, shift = refuse('今日无班次') } = presentShift(world, staff, now)
+  const stay: Stay = { staffId: staff.id, shiftId: shift.id, date, starts: [now] }
+  world.stays.push(stay)
+  Object.assign(staff, { shift: shift.name, workStatusType: undefined, leaveUntil: undefined })
+  startWork(floor, staff, stay, shift.queuesOnPunch ? now : momentIn(shift, date, shift.onTime))
+  return stay
+}
+
+export function punchOut(floor: Place, staff: Staff): Stay {
+  const stay = openStay(floor, staff) ?? refuse('不在上班中')
+  stopWork(floor, staff, stay, offDuty)
+  stay.endedAt = floor.time.now()
+  return stay
+}
+
+/** The next step of one's own day: in; into the break once its time has come; back from it. Else one more start time. */
+export function punchNext(floor: Place, staff: Staff) {
+  const stay = openStay(floor, staff)
+  if (!stay) return void punchIn(floor, staff)
+  const now = floor.time.now()
+  const shift = shiftOf(floor.world, stay)
+  const { rest } = shift
+  if (rest && staff.workStatus === onBreak) {
+    stay.restTo = now
+    startWork(floor, staff, stay, rest.queuesOnPunch ? now : momentIn(shift, stay.date, rest.to))
+  } else if (rest && !stay.restFrom && now >= momentIn(shift, stay.date, rest.from)) {
+    stopWork(floor, staff, stay, onBreak)
+    stay.restFrom = now
+  } else stay.starts.push(now)
+}
+
+/** Technicians who wait for their shift to begin or their break to end join the queue, in the order of their punches. */
+export function queueWhoIsDue(floor: Place) {
+  const { world, store, time } = floor
+  const own = new Set(ofStore(world.staff, store).map(({ id }) => id))
+  const punchedAt = (stay: Stay) => stay.restTo ?? stay.starts[0]!
+  const due = world.stays.filter(
+    ({ staffId, queuesAt }) => queuesAt && queuesAt <= time.now() && own.has(staffId),
+  )
+  for (const stay of due.sort((a, b) => punchedAt(a) - punchedAt(b))) joinQueues(floor, stay)
+}
