@@ -4,6 +4,8 @@ export interface Events {
   FreshHome: string
   /** Reload the message list. */
   FreshMsg: string
+  /** Reload the technician's own bookings. */
+  FreshReservation: string
   /** Send this phone's push client id to the backend again. */
   uploadCid: string | number
   /** The store or the workbench's own settings have changed: it reloads even where it is already shown. */

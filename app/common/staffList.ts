@@ -1,0 +1,9 @@
+import type { Id } from '@contract'
+import { sendPost } from './request'
+
+/** The `staffType` of those who serve. */
+export const TECHNICIAN = 2
+
+/** The store's staff, or those of one kind. */
+export const getStaffList = (staffType: Id | null = null) =>
+  sendPost('/api/staffAppletCommon/getList', { staffType, status: null }, 'JSON')
