@@ -47,7 +47,10 @@ export const pages = {
   'pages/derate/index': notBuilt({ title: '可用减免', msgPopup: true }),
   'pages/count/index': notBuilt({ title: '可用抵扣券', msgPopup: true }),
   'pages/groupbuy/index': notBuilt({ title: '团购核销', msgPopup: true }),
-  'pages/attendanceSet/index': notBuilt({ title: '打卡设置', msgPopup: true }),
+  'pages/attendanceSet/index': page(() => import('./pages/attendanceSet/index.vue'), {
+    title: '打卡设置',
+    msgPopup: true,
+  }),
   'pages/index': notBuilt({ title: '首页', ownHeader: true, pullDown: true }),
   'pages/report': notBuilt({ title: '报表', ownHeader: true, pullDown: true }),
   'pages/store': notBuilt({ title: 'Merrowin', pullDown: true }),
@@ -235,17 +238,37 @@ export const pages = {
   'pages/mrwPage/report/chooseAccount': notBuilt({ title: '选择门店', pullDown: true }),
   'pages/mrwPage/settingTarget': notBuilt({ title: '设置目标' }),
 
-  'pages/quickItem/myReservation/reservation': notBuilt({
-    title: '我的预约',
+  'pages/quickItem/myReservation/reservation': page(
+    () => import('./pages/quickItem/myReservation/reservation.vue'),
+    {
+      title: '我的预约',
+      pullDown: true,
+      msgPopup: true,
+    },
+  ),
+  'pages/quickItem/myReservation/cancelReservation': page(
+    () => import('./pages/quickItem/myReservation/cancelReservation.vue'),
+    { title: '取消预约', ...layer },
+  ),
+  'pages/quickItem/myReservation/delayedReservation': page(
+    () => import('./pages/quickItem/myReservation/delayedReservation.vue'),
+    { title: '预约延时', ...layer },
+  ),
+  'pages/quickItem/myReservation/IncomingReservation': page(
+    () => import('./pages/quickItem/myReservation/IncomingReservation.vue'),
+    { title: '预约入客', ...layer },
+  ),
+  'pages/quickItem/myWaiting/waiting': page(() => import('./pages/quickItem/myWaiting/waiting.vue'), {
+    title: '我的等待',
     pullDown: true,
     msgPopup: true,
   }),
-  'pages/quickItem/myReservation/cancelReservation': notBuilt({ title: '取消预约', ...layer }),
-  'pages/quickItem/myReservation/delayedReservation': notBuilt({ title: '预约延时', ...layer }),
-  'pages/quickItem/myReservation/IncomingReservation': notBuilt({ title: '预约入客', ...layer }),
-  'pages/quickItem/myWaiting/waiting': notBuilt({ title: '我的等待', pullDown: true, msgPopup: true }),
-  'pages/quickItem/mySchedule/schedule': notBuilt({ title: '我的排班', pullDown: true, msgPopup: true }),
-  'pages/quickItem/signIn/signIn': notBuilt({
+  'pages/quickItem/mySchedule/schedule': page(() => import('./pages/quickItem/mySchedule/schedule.vue'), {
+    title: '我的排班',
+    pullDown: true,
+    msgPopup: true,
+  }),
+  'pages/quickItem/signIn/signIn': page(() => import('./pages/quickItem/signIn/signIn.vue'), {
     title: '考勤打卡',
     ownHeader: true,
     pullDown: true,
@@ -257,9 +280,15 @@ export const pages = {
   'pages/quickItem/deduct/sale': notBuilt({ title: '销售明细', ownHeader: true }),
   'pages/quickItem/deduct/card': notBuilt({ title: '充卡明细', ownHeader: true }),
   'pages/quickItem/deduct/detail': notBuilt({ title: '消费详情' }),
-  'pages/quickItem/signIn/signInTips': notBuilt({ title: '取消打卡弹窗', ...layer }),
+  'pages/quickItem/signIn/signInTips': page(() => import('./pages/quickItem/signIn/signInTips.vue'), {
+    title: '取消打卡弹窗',
+    ...layer,
+  }),
   'pages/quickItem/deduct/chooseCate': notBuilt({ title: '选择类目', ...layer }),
-  'pages/quickItem/mySchedule/scheduleMonth': notBuilt({ title: '选择月份', ...layer }),
+  'pages/quickItem/mySchedule/scheduleMonth': page(
+    () => import('./pages/quickItem/mySchedule/scheduleMonth.vue'),
+    { title: '选择月份', ...layer },
+  ),
   'pages/quickItem/roomTech/index': page(() => import('./pages/quickItem/roomTech/index.vue'), {
     title: '房态技师',
     ownHeader: true,
@@ -277,7 +306,10 @@ export const pages = {
     msgPopup: true,
   }),
 
-  'pages/storeOperations/checkAttendance': notBuilt({ title: '代打卡', msgPopup: true }),
+  'pages/storeOperations/checkAttendance': page(() => import('./pages/storeOperations/checkAttendance.vue'), {
+    title: '代打卡',
+    msgPopup: true,
+  }),
   'pages/storeOperations/memberQuery': page(() => import('./pages/storeOperations/memberQuery.vue'), {
     title: '会员查询',
     msgPopup: true,
@@ -303,9 +335,19 @@ export const pages = {
     title: '预约登记',
     msgPopup: true,
   }),
-  'pages/storeOperations/appointmentInfo': notBuilt({ title: '预约信息', pullDown: true, msgPopup: true }),
-  'pages/storeOperations/preShow': notBuilt({ title: '预约入客' }),
-  'pages/storeOperations/wait': notBuilt({ title: '客人等待', pullDown: true, msgPopup: true }),
+  'pages/storeOperations/appointmentInfo': page(() => import('./pages/storeOperations/appointmentInfo.vue'), {
+    title: '预约信息',
+    pullDown: true,
+    msgPopup: true,
+  }),
+  'pages/storeOperations/preShow': page(() => import('./pages/storeOperations/preShow.vue'), {
+    title: '预约入客',
+  }),
+  'pages/storeOperations/wait': page(() => import('./pages/storeOperations/wait.vue'), {
+    title: '客人等待',
+    pullDown: true,
+    msgPopup: true,
+  }),
   'pages/storeOperations/unitedHand': notBuilt({ title: '联牌', msgPopup: true }),
   'pages/storeOperations/unitedRoom': page(() => import('./pages/storeOperations/unitedRoom.vue'), {
     title: '房间联房',
@@ -316,14 +358,18 @@ export const pages = {
   'pages/storeOperations/rechargeCard': notBuilt({ title: '充值', msgPopup: true }),
   'pages/storeOperations/rechargeCardOrCardCheckout': notBuilt({ title: '结账', ownHeader: true }),
   'pages/storeOperations/extraGive': notBuilt({ title: '额外赠送' }),
-  'pages/storeOperations/chooseItem': notBuilt({ title: '选择项目' }),
+  'pages/storeOperations/chooseItem': page(() => import('./pages/storeOperations/chooseItem.vue'), {
+    title: '选择项目',
+  }),
   'pages/storeOperations/searchStaff': page(() => import('./pages/storeOperations/searchStaff.vue'), {
     title: '销售员工',
     pullDown: true,
   }),
   'pages/storeOperations/cleanRoom': notBuilt({ title: '打扫房间', msgPopup: true }),
   'pages/storeOperations/roomCommission': notBuilt({ title: '房扫提成', msgPopup: true }),
-  'pages/storeOperations/localSettings': notBuilt({ title: '本机设置' }),
+  'pages/storeOperations/localSettings': page(() => import('./pages/storeOperations/localSettings.vue'), {
+    title: '本机设置',
+  }),
 
   'pages/work/replacePro': notBuilt({ title: '更换项目' }),
   'pages/work/moreOption': notBuilt({ ...layer }),
@@ -334,7 +380,10 @@ export const pages = {
     ownHeader: true,
     noBounce: true,
   }),
-  'pages/work/shopCart': notBuilt({ title: '购物车', ownHeader: true }),
+  'pages/work/shopCart': page(() => import('./pages/work/shopCart.vue'), {
+    title: '购物车',
+    ownHeader: true,
+  }),
   'pages/work/createCall': page(() => import('./pages/work/createCall.vue'), { title: '新增呼叫' }),
   'pages/work/reportClock': notBuilt({ title: '报钟', ...layer }),
   'pages/work/customPage': notBuilt({ ...layer }),

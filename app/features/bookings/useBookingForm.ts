@@ -1,0 +1,40 @@
+import type { BookedStaff, RegisterForm } from '@contract'
+import { reactive } from 'vue'
+import { dataOf, sendPost, telling } from '@/common/request'
+import { firstOpen, type Half } from './arrival'
+import { oneself, type Picked } from './staff'
+
+const USUAL = { beforeTime: 0, keepTime: 20 }
+
+/** What is filled in to book a technician. `failure` words it when the store's own lead and keep time can't be had. */
+export function useBookingForm(
+  halves: Half[],
+  technician: Picked | undefined,
+  failure: (reason: string) => string,
+) {
+  const form = reactive({
+    technician,
+    item: undefined as Picked | undefined,
+    people: null as string | null,
+    phone: null as string | null,
+    peopleNum: 1,
+    comingTime: firstOpen(halves, Date.now()),
+    ...USUAL,
+    sale: oneself(),
+  })
+
+  async function loadDefaults() {
+    const config = await dataOf(telling(sendPost('/api/staffApplet/room/getReservationConfig'), failure))
+    // A slow reply leaves alone what the user has set meanwhile.
+    if (form.beforeTime === USUAL.beforeTime) form.beforeTime = Number(config.defaultReservationBeforeTime)
+    if (form.keepTime === USUAL.keepTime) form.keepTime = Number(config.defaultReservationKeepTime)
+  }
+  loadDefaults().catch(() => {})
+
+  function bodyWith(staffs: BookedStaff[]): RegisterForm {
+    const { item, people, phone, peopleNum, comingTime, beforeTime, keepTime, sale } = form
+    const itemId = item?.id ?? null
+    return { itemId, people, phone, peopleNum, comingTime, beforeTime, keepTime, saleId: sale.id, staffs }
+  }
+  return { form, bodyWith }
+}

@@ -1,0 +1,73 @@
+import { same, type BookedStaff, type CustomerIn, type GroupItem, type Id, type Reservation } from '@contract'
+import { computed, reactive, ref } from 'vue'
+import { perform, say } from '@/common/answers'
+import { useLoad } from '@/common/load'
+import { dataOf } from '@/common/request'
+import { getStaffList, TECHNICIAN } from '@/common/staffList'
+import { once } from '@/frame'
+import { customerIn, getRoomList, loaded } from './requests'
+import { bookedStaff } from './staff'
+
+interface Host {
+  /** The items to choose from. */
+  loadItems: (staffIds: Id[]) => Promise<GroupItem[]>
+  /** They depend on the marked technicians, and are read anew when those change. */
+  itemsByTechnician?: boolean
+  /** The guests are in. */
+  received: () => void
+}
+
+/**
+ * Receiving the guests of a booking. It holds the chosen ids; what is marked follows from them and from the lists as
+ * they are now, and only that is sent. The host says when the lists load.
+ */
+export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician, received }: Host) {
+  const staffIds = ref(booking.staffs.map(({ staffId }) => staffId))
+  const chosen = reactive({ itemId: booking.itemId ?? undefined, roomId: undefined as Id | undefined })
+
+  const technicians = useLoad(async () => {
+    const staff = await loaded(getStaffList(), () => '获取员工列表失败')
+    const listed = staff.filter(({ staffType }) => same(staffType, TECHNICIAN)).map(bookedStaff)
+    const unlisted = booking.staffs.filter((one) => !listed.some(({ staffId }) => same(staffId, one.staffId)))
+    return [...listed, ...unlisted]
+  })
+  const items = useLoad(loadItems, () => (itemsByTechnician ? staffIds.value : []))
+  const rooms = useLoad(() => loaded(getRoomList(), () => '获取房间列表失败'))
+  const load = () => Promise.all([technicians, items, rooms].map((list) => list.reload()))
+
+  const isMarked = ({ staffId }: BookedStaff) => staffIds.value.some((id) => same(id, staffId))
+  function toggle(staff: BookedStaff) {
+    const others = staffIds.value.filter((id) => !same(id, staff.staffId))
+    staffIds.value = isMarked(staff) ? others : [...others, staff.staffId]
+  }
+  const staffs = computed(() => technicians.data.value?.filter(isMarked) ?? [])
+  const item = computed(() => items.data.value?.find(({ id }) => same(id, chosen.itemId)))
+  const room = computed(() => rooms.data.value?.find(({ id }) => same(id, chosen.roomId)))
+
+  const submit = once(async () => {
+    if (!staffs.value.length) return say('请至少选择一个技师')
+    if (!item.value) return say('请先选择一个项目')
+    if (!room.value) return say('请先选择一个房间')
+    const { id, peopleNum, receptionCode, receptionId, saleCode, saleId } = booking
+    const form: CustomerIn = {
+      ...{ id, peopleNum, receptionCode, receptionId, saleCode, saleId },
+      ...{
+        staffs: staffs.value,
+        itemId: item.value.id,
+        roomId: room.value.id,
+        roomCode: room.value.roomCode,
+      },
+      ...{ handCodeString: '', roomCardCode: '' },
+    }
+    const done = await perform(customerIn(form), '操作成功', { thrown: '操作失败' })
+    if (done) received()
+    // Somebody may have taken the room. The user has heard why it failed: a list that doesn't come says nothing more.
+    else void rooms.ask(() => dataOf(getRoomList()))
+    return done
+  })
+
+  const chooseItem = (id: Id) => (chosen.itemId = id)
+  const chooseRoom = (id: Id) => (chosen.roomId = id)
+  return { technicians, items, rooms, load, isMarked, toggle, item, chooseItem, room, chooseRoom, submit }
+}
+export type CheckIn = ReturnType<typeof useCheckIn>
