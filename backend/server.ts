@@ -8,6 +8,7 @@ import { WebSocketServer } from 'ws'
 import { api, LONGEST_BODY } from './api'
 import type { Backend } from './backend'
 import { tellWhatTimeChanged } from './floor'
+import { medium } from './members/media'
 import { agreementPage, merchantPage } from './pages'
 import { voiceClip } from './voice'
 
@@ -42,6 +43,10 @@ export async function serve(
     const clip = voiceClip(Number(/^audio(\d+)\.mp3$/.exec(c.req.param('clip'))?.[1]))
     return clip ? c.body(clip, 200, { 'content-type': 'audio/wav' }) : c.notFound()
   })
+  site.get('/media/:name', async (c) => {
+    const found = await medium(c.req.param('name'))
+    return found ? c.body(found.body, 200, { 'content-type': found.type }) : c.notFound()
+  })
   site.get('/agreement/*', (c) => c.html(agreementPage))
   site.get('/merchant', (c) => c.html(merchantPage))
   site.get('*', async (c) => {
@@ -58,7 +63,7 @@ export async function serve(
   })
 
   const answer = getRequestListener(site.fetch)
-  const own = /^\/(api|mp3|agreement|merchant)\b/
+  const own = /^\/(api|mp3|media|agreement|merchant)\b/
   const server = createServer((request, response) =>
     typeof app === 'string' || own.test(request.url ?? '')
       ? void answer(request, response)

@@ -3,6 +3,7 @@ import type { Endpoint } from '@contract'
 import { replyTo } from './api'
 import type { Backend } from './backend'
 import type { Command } from './endpoints'
+import { membersCommand } from './members'
 import { people } from './seed/people'
 
 const push: Command = {
@@ -29,6 +30,7 @@ const as: Command = {
 const commands: Record<string, Command> = {
   push,
   as,
+  members: membersCommand,
 }
 
 const help = Object.entries(commands)

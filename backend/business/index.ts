@@ -1,17 +1,10 @@
 import { rankBy, same } from '@contract'
-import { wholeOf } from '../core/params'
+import { pageOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints } from '../endpoints'
 import { businessDay, periodOf } from '../ledger/period'
 import { businessStatement, detailCombine, handSum } from './figures'
 import { clockRanking, salesRanking } from './rankings'
-
-/** `offset` counts pages from 1. */
-function pageOf<T>(all: T[], { offset = 1, size = 10 }: { offset?: unknown; size?: unknown }) {
-  const [page, length] = [wholeOf(offset), wholeOf(size)]
-  if (!(page > 0 && length > 0)) refuse('分页参数有误')
-  return { list: all.slice((page - 1) * length, page * length), total: all.length }
-}
 
 /** Owners see the books of their stores, of the staff those who may open the real-time figures. */
 export const businessEndpoints = endpoints(

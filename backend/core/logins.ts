@@ -1,6 +1,7 @@
-import { randomBytes, randomInt } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import type { AdminType, Id } from '@contract'
-import { MINUTE, type Time } from './time'
+import { Codes } from './codes'
+import type { Time } from './time'
 
 export interface Login {
   token: string
@@ -14,41 +15,31 @@ interface Sms {
   code: string
 }
 
-const VALID_FOR = 5 * MINUTE
-/** So few digits would soon be guessed. */
-const TRIES = 5
-/** Every new code brings new tries. */
-const PAUSE = MINUTE
-
 /** Who is signed in, and the SMS codes on their way. */
 export class Logins {
   private readonly logins = new Map<string, Login>()
-  private readonly codes = new Map<string, { code: string; sentAt: number; tries: number }>()
+  /** By phone number. */
+  private readonly codes: Codes
+  /** By card: these let it pay, and sign nobody in. */
+  readonly cardCodes: Codes
   /** All messages sent, the newest last. */
   readonly outbox: Sms[] = []
   onSms?: (sms: Sms) => void
 
-  constructor(private readonly time: Time) {}
+  constructor(time: Time) {
+    const deliver = (phone: string, code: string) => {
+      this.outbox.push({ phone, code })
+      this.onSms?.({ phone, code })
+    }
+    this.codes = new Codes(time, deliver)
+    this.cardCodes = new Codes(time, deliver)
+  }
 
   /** False while the number's last code is too young for another. */
-  sendCode(phone: string) {
-    const now = this.time.now()
-    const last = this.codes.get(phone)
-    if (last && now < last.sentAt + PAUSE) return false
-    const code = String(randomInt(10_000)).padStart(4, '0')
-    this.codes.set(phone, { code, sentAt: now, tries: 0 })
-    this.outbox.push({ phone, code })
-    this.onSms?.({ phone, code })
-    return true
-  }
+  sendCode = (phone: string) => this.codes.send(phone, phone)
 
   /** A code serves once. */
-  takeCode(phone: string, code: string) {
-    const sent = this.codes.get(phone)
-    if (!sent || sent.sentAt + VALID_FOR < this.time.now()) return false
-    if (++sent.tries > TRIES || sent.code !== code) return false
-    return this.codes.delete(phone)
-  }
+  takeCode = (phone: string, code: string) => this.codes.fits(phone, code) && this.codes.spend(phone)
 
   start(adminType: AdminType, id: Id): Login {
     const login = { token: randomBytes(24).toString('hex'), adminType, id }

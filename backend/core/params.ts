@@ -40,5 +40,12 @@ export const holds = (search: unknown, ...texts: string[]) =>
 export const recordsOf = <T extends object>(list: T[] | undefined): T[] =>
   (Array.isArray(list) ? list : []).filter((one) => one && typeof one === 'object')
 
+/** One page of a list; `offset` counts pages from 1. */
+export function pageOf<T>(all: T[], { offset = 1, size = 10 }: { offset?: unknown; size?: unknown }) {
+  const [page, length] = [wholeOf(offset), wholeOf(size)]
+  if (!(page > 0 && length > 0)) refuse('分页参数有误')
+  return { list: all.slice((page - 1) * length, page * length), total: all.length }
+}
+
 /** Parameters as they arrive: what they hold is up to the phone. */
 export type Received<Params> = { [K in keyof Params]?: unknown }

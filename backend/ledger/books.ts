@@ -47,6 +47,11 @@ export class Books {
     this.records.set(kind, known)
   }
 
+  /** A record that was entered outside of the past, or any once that is written: this doesn't have it written. */
+  entered<Kind extends keyof Records>(kind: Kind, id: number) {
+    return this.records.get(kind)?.get(id) as Records[Kind] | undefined
+  }
+
   /** The entered records of a kind, those of the past first. They are the books' own: a correction changes them. */
   all<Kind extends keyof Records>(kind: Kind): Records[Kind][] {
     const { writePast, records: since } = this

@@ -1,5 +1,6 @@
 import { toCents } from '../core/amounts'
 import type { Staff } from '../world'
+import type { Card, HeldCoupon, Member, PointsChange, TopUp, Voucher } from './memberRecords'
 
 /*
  * What a store's books hold. Every report is a filter and a sum over these records. Amounts are in yuan, times in
@@ -61,7 +62,7 @@ export interface Bill {
   /** What the guests didn't have to pay: off single lines, and off the whole. */
   reductions: Reduction[]
   /** Card sales and recharges: what was put on which card beside the money. */
-  topUp?: { cardId: number; gift: number; saleId: number }
+  topUp?: TopUp
 }
 
 export interface Payment {
@@ -125,18 +126,6 @@ export interface Task {
   remark?: string
 }
 
-/** A member's card. Its balance follows from what it started with, its top-ups and its payments. */
-export interface MemberCard {
-  id: number
-  no: string
-  typeName: string
-  member: { id: number; name: string; phone: string }
-  openedAt: number
-  /** What was on it when the books began. */
-  principal: number
-  gift: number
-}
-
 /** The kinds of records that are entered into the books. */
 export interface Records {
   /** Those of the past; the others follow from clocks and orders. */
@@ -144,7 +133,11 @@ export interface Records {
   bills: Bill
   tags: TagUse
   tasks: Task
-  cards: MemberCard
+  members: Member
+  cards: Card
+  vouchers: Voucher
+  coupons: HeldCoupon
+  points: PointsChange
   /** Staff who have left the store. */
   formerStaff: Staff
 }

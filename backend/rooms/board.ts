@@ -1,15 +1,6 @@
-import {
-  roomStates,
-  same,
-  type BoundMember,
-  type Choice,
-  type PickerRoom,
-  type RoomQuery,
-  type RoomTile,
-} from '@contract'
+import { roomStates, same, type Choice, type PickerRoom, type RoomQuery, type RoomTile } from '@contract'
 import { holds, listOf, type Received } from '../core/params'
 import type { EitherContext, ParamsOf, StaffContext } from '../endpoints'
-import { booksOf } from '../ledger/books'
 import { ofStore, type Room } from '../world'
 import { heldFor, roomState } from '../world/derive'
 import { roomTile } from './shapes'
@@ -66,25 +57,6 @@ export const roomsOnCard = ({ world, store }: StaffContext, room: Room) =>
         (one.joined && one.joined === room.joined),
     )
     .map(({ id, code, name }) => ({ id, roomCode: code, roomName: name }))
-
-/** Members bound to any of these rooms or tags. */
-export function boundMembers(
-  { world, store }: StaffContext,
-  { roomIdList, handCodeList }: ParamsOf<'POST /api/staffApplet/member/getBindMemberList'>,
-): BoundMember[] {
-  const rooms = listOf(roomIdList)
-  const tags = ofStore(world.handTags, store).filter((tag) => listOf(handCodeList).includes(tag.code))
-  const bindings = ofStore(world.bindings, store).filter(
-    ({ roomId, handId }) => rooms.includes(String(roomId)) || tags.some((tag) => tag.id === handId),
-  )
-  if (!bindings.length) return []
-  const cards = booksOf(world, store).all('cards')
-  return bindings.flatMap(({ memberId, cardId }) => {
-    const member = cards.find((card) => card.member.id === memberId)?.member
-    const card = cards.find((one) => one.id === cardId)
-    return member ? [{ ...member, ...(card && { cardId: card.id, cardNo: card.no }) }] : []
-  })
-}
 
 /** The room picker's list: with `showReceptionRoom` the person's own rooms come first, then the rooms by type. */
 export function pickerRooms(

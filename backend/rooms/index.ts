@@ -22,7 +22,7 @@ import {
   tagsByCode,
 } from '../rules/rooms'
 import { tagsIn } from '../world/derive'
-import { boundMembers, conditions, freeTags, pickerRooms, roomsFor, roomsOnCard } from './board'
+import { conditions, freeTags, pickerRooms, roomsFor, roomsOnCard } from './board'
 import { handTag, roomInfo } from './shapes'
 
 const { free, reserved } = roomStates
@@ -52,7 +52,6 @@ export const roomEndpoints = [
     'POST /api/staffApplet/room/getListByArray': (query, context) => pickerRooms(context, query),
     'GET /api/staffApplet/room/getRoomInfoByRoomCard': ({ roomCardCode }, context) =>
       roomsOnCard(context, roomByCode(context, roomCardCode)),
-    'POST /api/staffApplet/member/getBindMemberList': (bound, context) => boundMembers(context, bound),
 
     'POST /api/staffApplet/room/openRoom': ({ roomId, handCode, roomCardCode, remark }, context) =>
       operate(boardOps.openRoom, context, (floor) => {

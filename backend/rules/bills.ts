@@ -12,6 +12,8 @@ import type { Floor } from './floor'
 export const settling: Right[] = [
   boardOps.checkOut,
   { menu: '手牌管理', child: '结账' },
+  { menu: '手牌管理', child: '手牌组结账' },
+  { menu: '手牌管理', child: '单手牌结账' },
   { tile: 46 },
   { tile: 55 },
 ]
@@ -79,8 +81,9 @@ export function closeRoomBill({ world, time }: Floor, room: Room) {
   for (const one of [...clocks, ...orders]) if (!one.handId) one.closedAt = time.now()
 }
 
-/** A tag is returned: its bill ends, and its next guest begins with none. */
+/** A tag is returned: its bill ends, and its next guest begins with none, and with no member. */
 export function closeTagBill({ world, time }: Floor, tag: HandTag) {
   const { clocks, orders } = consumedBy(world, { tags: [tag] })
   for (const one of [...clocks, ...orders]) one.closedAt = time.now()
+  world.bindings = world.bindings.filter(({ handId }) => handId !== tag.id)
 }

@@ -24,6 +24,7 @@ function leave(floor: Floor, room: Room) {
   const { world, time } = floor
   leaveParty(floor, room)
   for (const clock of world.clocks) if (clock.roomId === room.id) clock.leftAt ??= time.now()
+  world.bindings = world.bindings.filter((binding) => binding.roomId !== room.id)
   Object.assign(room, EMPTY, { status: roomStates.toClean, since: time.now(), cards: [] })
 }
 
@@ -67,7 +68,6 @@ export function vacate(floor: Floor, rooms: Room[]) {
     for (const tag of tagsIn(world, room)) tag.roomId = undefined
     for (const call of world.calls) if (call.roomId === room.id) call.handledAt ??= now
     for (const wait of world.waiting) if (wait.roomId === room.id) wait.doneAt ??= now
-    world.bindings = world.bindings.filter((binding) => binding.roomId !== room.id)
     leave(floor, room)
     changed.rooms.add(room)
   }

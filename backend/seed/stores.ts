@@ -8,7 +8,7 @@ const settings = (storeModel: number): StoreSettings => ({
   isPunch: 1,
   isSignin: 1,
   isPunchByPhone: 1,
-  isConsumeSms: 0,
+  isConsumeSms: storeModel === 2 ? 1 : 0,
   isTuanRepair: 1,
   isWipe: storeModel,
   isUseDiscount: storeModel === 1 ? 1 : 0,
@@ -20,7 +20,7 @@ const settings = (storeModel: number): StoreSettings => ({
   staffShowNameOrCode: 0,
   staffClockIsChangeItem: 1,
   clockSetting: {
-    isRecharge: 1,
+    isRecharge: storeModel === 2 ? 0 : 1,
     isScanPayment: storeModel === 0 ? 0 : 1,
     autoRule: storeModel === 1 ? 1 : 0,
     phoneEncryption: '5',

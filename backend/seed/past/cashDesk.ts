@@ -1,5 +1,6 @@
 import { moneyOf, toCents, total } from '../../core/amounts'
 import type { Random } from '../../core/random'
+import { giftShare } from '../../ledger/accounts'
 import { dueOf } from '../../ledger/books'
 import {
   costOf,
@@ -54,8 +55,7 @@ export function checkOut(past: Past, random: Random, lines: Line[], paidAt: numb
 
   const payment: Payment = { methodId: random.pick(ready), money }
   if (purse && purse.principal + purse.gift >= money) {
-    // Principal and gift money go down alike.
-    const gift = toCents((money * purse.gift) / (purse.principal + purse.gift))
+    const gift = giftShare(money, purse)
     Object.assign(payment, { methodId: methodOf('会员卡'), cardId: purse.card.id, gift })
     purse.gift = toCents(purse.gift - gift)
     purse.principal = toCents(purse.principal - money + gift)

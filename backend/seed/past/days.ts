@@ -1,7 +1,7 @@
 import type { Random } from '../../core/random'
 import { MINUTE } from '../../core/time'
 import type { Books } from '../../ledger/books'
-import type { MemberCard } from '../../ledger/records'
+import type { Card, Purse } from '../../ledger/memberRecords'
 import type { Store, World } from '../../world'
 
 export const DAYS = 130
@@ -17,7 +17,7 @@ export interface Past {
   front: number[]
   sellers: number[]
   /** What is on the cards at this point of the story. */
-  purses: { card: MemberCard; principal: number; gift: number }[]
+  purses: (Purse & { card: Card })[]
 }
 
 /** A day of the calendar, with the night that follows it. */

@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest'
 import { moneyOf, total } from '../../core/amounts'
 import { stoppedAt } from '../../core/time'
+import { Accounts } from '../../ledger/accounts'
 import { booksOf, type Books } from '../../ledger/books'
+import type { Card } from '../../ledger/memberRecords'
 import { costOf, type Bill, type Line } from '../../ledger/records'
 import { groupOf } from '../../world/derive'
 import { newWorld } from '../index'
@@ -46,13 +48,12 @@ it('has a past in which everything happened once and was paid once', () => {
     world.staff.some((one) => one.id === staffId) && !groupOf(world, itemId!)!.seats.includes(staffId!)
   expect(services.filter(unable)).toEqual([])
 
-  const balances = new Map(cards.map(({ id, principal, gift }) => [id, principal + gift]))
-  const change = (id: number, money: number) => balances.set(id, balances.get(id)! + money)
-  for (const { topUp, payments } of bills) {
-    if (topUp) change(topUp.cardId, payments[0]!.money + topUp.gift)
-    for (const { cardId, money } of payments) if (cardId) change(cardId, -money)
-  }
-  expect(Math.min(...balances.values())).toBeGreaterThan(-0.001)
+  // No card pays what it hasn't got, nor before it is there.
+  const accounts = new Accounts(world, books.store, new Date('2026-03-05T20:30+08:00').getTime())
+  const unsound = (card: Card) =>
+    accounts.moneyFlowsOf(card).some(({ balance, at }) => balance < 0 || at < card.openedAt) ||
+    Math.min(...Object.values(accounts.purseOf(card))) < 0
+  expect(cards.filter(unsound)).toEqual([])
 })
 
 it.each([11, 13])(

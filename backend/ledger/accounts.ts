@@ -1,0 +1,196 @@
+import { cardKinds, countFlows, moneyFlows } from '@contract'
+import { moneyOf, toCents, total } from '../core/amounts'
+import type { Store, World } from '../world'
+import { booksOf } from './books'
+import type { Card, HeldCoupon, PointsChange, Purse, Voucher } from './memberRecords'
+import { companyOf, ofCompany, typeOf } from './members'
+import type { Bill, Reduction } from './records'
+
+/** Something that happened at a moment, in a store. */
+interface Happened {
+  at: number
+  storeId: number
+}
+
+/** A change of a card's money. */
+export interface MoneyFlow extends Happened, Purse {
+  /** The same whenever it is asked for. */
+  id: string
+  /** See `moneyFlows`. */
+  kind: number
+  /** What is on the card after it. */
+  balance: number
+}
+
+/** A change of a voucher's uses. */
+export interface CountFlow extends Happened {
+  /** See `countFlows`. */
+  kind: number
+  number: number
+}
+
+type Booked = { bill: Bill; storeId: number }
+
+function add<T>(lists: Map<number, T[]>, key: number, one: T) {
+  if (!lists.get(key)?.push(one)) lists.set(key, [one])
+}
+
+const byTime = (a: Happened, b: Happened) => a.at - b.at
+
+/** Of so much that a card pays, the part that is gift money: principal and gift go down alike. */
+export const giftShare = (money: number, { principal, gift }: Purse) =>
+  money && toCents((money * gift) / (principal + gift))
+
+/**
+ * What is on the cards of a store's company at one moment, and how it got there. All of it follows from the bills as they
+ * stand, corrections included, so make one for each request and keep none.
+ */
+export class Accounts {
+  private readonly billsByCard = new Map<number, Booked[]>()
+  /** By the id of a voucher or a coupon. */
+  private readonly uses = new Map<number, (Booked & { reduction: Reduction })[]>()
+  private readonly vouchersByCard = new Map<number, Voucher[]>()
+  private readonly pointsByCard = new Map<number, PointsChange[]>()
+  private readonly couponsByMember = new Map<number, HeldCoupon[]>()
+
+  constructor(
+    private readonly world: World,
+    store: Store,
+    private readonly now: number,
+  ) {
+    for (const one of companyOf(world, store))
+      for (const bill of booksOf(world, one).all('bills')) this.note({ bill, storeId: one.id })
+    for (const one of ofCompany(world, store, 'vouchers')) add(this.vouchersByCard, one.cardId, one)
+    for (const one of ofCompany(world, store, 'points')) add(this.pointsByCard, one.cardId, one)
+    for (const one of ofCompany(world, store, 'coupons')) add(this.couponsByMember, one.memberId, one)
+  }
+
+  private note(booked: Booked) {
+    const { topUp, payments, reductions } = booked.bill
+    for (const cardId of new Set([topUp, ...payments].map((one) => one?.cardId)))
+      if (cardId) add(this.billsByCard, cardId, booked)
+    for (const reduction of reductions)
+      if (reduction.sourceId && (reduction.kind === 'count' || reduction.kind === 'coupon'))
+        add(this.uses, reduction.sourceId, { ...booked, reduction })
+  }
+
+  /** The oldest first. A gift that is still to come isn't among them. */
+  moneyFlowsOf(card: Card): MoneyFlow[] {
+    const { id, imported, openedAt, storeId } = card
+    const changes = [
+      ...(imported
+        ? [{ id: String(id), kind: moneyFlows.imported, at: openedAt, storeId, ...imported }]
+        : []),
+      ...(this.billsByCard.get(id) ?? []).flatMap((booked) => this.changesBy(booked, card)),
+      ...(this.pointsByCard.get(id) ?? [])
+        .filter(({ points }) => points < 0)
+        .map((exchange) => ({
+          id: String(exchange.id),
+          kind: moneyFlows.pointsExchanged,
+          at: exchange.at,
+          storeId: exchange.storeId,
+          principal: 0,
+          gift: 0,
+        })),
+    ]
+    let balance = 0
+    return changes.sort(byTime).map((change) => {
+      balance = toCents(balance + change.principal + change.gift)
+      return { ...change, balance }
+    })
+  }
+
+  private changesBy({ bill, storeId }: Booked, card: Card): Omit<MoneyFlow, 'balance'>[] {
+    const { topUp, payments, paidAt } = bill
+    const booked = { id: String(bill.id), at: paidAt, storeId }
+    if (topUp?.cardId !== card.id) {
+      const own = payments.filter(({ cardId }) => cardId === card.id)
+      const gift = total(own, (payment) => payment.gift ?? 0)
+      const principal = toCents(moneyOf(own) - gift)
+      return [{ ...booked, kind: moneyFlows.consumed, principal: 0 - principal, gift: 0 - gift }]
+    }
+    const later = topUp.gifts.filter(({ from }) => from > paidAt && from <= this.now)
+    return [
+      {
+        ...booked,
+        kind: bill.kind === 'card' ? moneyFlows.opened : moneyFlows.recharged,
+        // The price of a count card buys its vouchers.
+        principal: typeOf(this.world, card).kind === cardKinds.count ? 0 : moneyOf(payments),
+        gift: moneyOf(topUp.gifts.filter(({ from }) => from <= paidAt)),
+      },
+      ...later.map(({ money, from }) => ({
+        id: `${bill.id}-${from}`,
+        kind: moneyFlows.gift,
+        at: from,
+        storeId,
+        principal: 0,
+        gift: money,
+      })),
+    ]
+  }
+
+  purseOf(card: Card): Purse & { balance: number } {
+    const flows = this.moneyFlowsOf(card)
+    return {
+      principal: total(flows, ({ principal }) => principal),
+      gift: total(flows, ({ gift }) => gift),
+      balance: flows.at(-1)?.balance ?? 0,
+    }
+  }
+
+  /** When a card last paid, with its money or with a voucher. */
+  lastUseOf(card: Card): number | undefined {
+    const moments = [
+      ...this.moneyFlowsOf(card).filter(({ kind }) => kind === moneyFlows.consumed),
+      ...this.vouchersOf(card)
+        .flatMap((voucher) => this.countFlowsOf(voucher))
+        .filter(({ kind }) => kind === countFlows.consumed),
+    ]
+    return moments.sort(byTime).at(-1)?.at
+  }
+
+  /** The oldest first. */
+  pointsOf({ id }: Card): Pick<PointsChange, 'at' | 'storeId' | 'points' | 'name'>[] {
+    const given = (this.billsByCard.get(id) ?? []).flatMap(({ bill, storeId }) => {
+      const points = bill.topUp?.cardId === id && bill.topUp.points
+      const name = bill.kind === 'card' ? '办卡赠送' : '充值赠送'
+      return points ? [{ at: bill.paidAt, storeId, points, name }] : []
+    })
+    return [...given, ...(this.pointsByCard.get(id) ?? [])].sort(byTime)
+  }
+
+  /** All that a card ever had, also those that are used up or have expired. */
+  vouchersOf = ({ id }: Card): Voucher[] => this.vouchersByCard.get(id) ?? []
+
+  /** How often a voucher has been used. */
+  usedOf = ({ id }: Voucher) => total(this.uses.get(id) ?? [], ({ reduction }) => reduction.number ?? 1)
+
+  /** The uses that a voucher has left: none once it has expired. It may still wait for its `from`. */
+  leftOf = (voucher: Voucher) => total(this.countFlowsOf(voucher), ({ number }) => number)
+
+  /** The oldest first. */
+  countFlowsOf(voucher: Voucher): CountFlow[] {
+    const { id, storeId, givenAt, expiresAt = Infinity, extra, billId } = voucher
+    const used = this.usedOf(voucher)
+    // A correction can't take back what has been used.
+    const number = Math.max(voucher.number, used)
+    const flows: CountFlow[] = [
+      { kind: billId && !extra ? countFlows.opened : countFlows.gift, at: givenAt, storeId, number },
+      ...(this.uses.get(id) ?? []).map((use) => ({
+        kind: countFlows.consumed,
+        at: use.bill.paidAt,
+        storeId: use.storeId,
+        number: -(use.reduction.number ?? 1),
+      })),
+    ]
+    if (expiresAt <= this.now && number > used)
+      flows.push({ kind: countFlows.expired, at: expiresAt, storeId, number: used - number })
+    return flows.sort(byTime)
+  }
+
+  /** All that a member was ever given, by any store. */
+  couponsOf = (memberId: number): HeldCoupon[] => this.couponsByMember.get(memberId) ?? []
+
+  /** A coupon is neither used nor has it expired. It may still wait for its `from`. */
+  holds = ({ id, expiresAt }: HeldCoupon) => expiresAt > this.now && !this.uses.has(id)
+}

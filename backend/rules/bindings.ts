@@ -1,0 +1,61 @@
+import { roomStates } from '@contract'
+import { refuse } from '../core/refusal'
+import type { Binding, HandTag, Room, World } from '../world'
+import { tagsIn } from '../world/derive'
+import type { Floor } from './floor'
+
+/** A member alone, or with one of their cards. */
+export type Bound = Pick<Binding, 'memberId' | 'cardId'>
+
+export interface Place {
+  room?: Room
+  tags: HandTag[]
+}
+
+const isOf = (binding: Bound, { memberId, cardId }: Bound) =>
+  binding.memberId === memberId && binding.cardId === cardId
+
+/** Who is bound to any of these rooms or tags, each once. A tag's room counts for it. */
+export function boundTo(world: World, rooms: Room[], tags: HandTag[]): Bound[] {
+  const roomIds = [...rooms.map(({ id }) => id), ...tags.map(({ roomId }) => roomId)]
+  return world.bindings
+    .filter(({ roomId, handId }) =>
+      roomId ? roomIds.includes(roomId) : tags.some(({ id }) => id === handId),
+    )
+    .filter((binding, at, all) => all.findIndex((one) => isOf(one, binding)) === at)
+}
+
+function add({ world, store }: Floor, bound: Bound, at: Pick<Binding, 'roomId' | 'handId'>) {
+  const isThere = (one: Binding) => isOf(one, bound) && one.roomId === at.roomId && one.handId === at.handId
+  if (!world.bindings.some(isThere)) world.bindings.push({ storeId: store.id, ...bound, ...at })
+}
+
+/** Binding somebody again changes nothing. */
+export function bind(floor: Floor, bound: Bound, { room, tags }: Place) {
+  if (!room && !tags.length) refuse('请选择房间或手牌')
+  if (room && room.status !== roomStates.occupied && room.status !== roomStates.serviceOver)
+    refuse(`房间${room.code}没有客人`)
+  for (const tag of tags) {
+    if (!tag.issuedAt) refuse(`手牌${tag.code}未发牌`)
+    if (room && tag.roomId !== room.id) refuse(`手牌${tag.code}已不在房间${room.code}`)
+  }
+  if (room) add(floor, bound, { roomId: room.id })
+  for (const tag of tags) add(floor, bound, { handId: tag.id })
+}
+
+/** A tag that is unbound on its own leaves the member to the other tags of its room. */
+export function unbind(floor: Floor, bound: Bound, { room, tags }: Place) {
+  const { world } = floor
+  if (!room && !tags.length) refuse('请选择房间或手牌')
+  const ended = world.bindings.filter(
+    (one) =>
+      isOf(one, bound) &&
+      (one.roomId
+        ? one.roomId === room?.id || tags.some(({ roomId }) => roomId === one.roomId)
+        : tags.some(({ id }) => id === one.handId)),
+  )
+  world.bindings = world.bindings.filter((one) => !ended.includes(one))
+  const shared = world.rooms.filter((one) => one !== room && ended.some(({ roomId }) => roomId === one.id))
+  for (const tag of shared.flatMap((one) => tagsIn(world, one)))
+    if (!tags.includes(tag)) add(floor, bound, { handId: tag.id })
+}

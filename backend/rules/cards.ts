@@ -1,0 +1,31 @@
+import { cardStates } from '@contract'
+import { toCents } from '../core/amounts'
+import { refuse } from '../core/refusal'
+import { Accounts, giftShare } from '../ledger/accounts'
+import type { Card } from '../ledger/memberRecords'
+import { cardIn, stateOf } from '../ledger/members'
+import { methodOf, type Payment } from '../ledger/records'
+import type { Floor } from './floor'
+
+type Here = Pick<Floor, 'world' | 'store' | 'time'>
+
+export const accountsOf = ({ world, store, time }: Here) => new Accounts(world, store, time.now())
+
+/** A card that this store finds, and that is neither lost, void, frozen nor expired. */
+export function usableCard({ world, store, time }: Here, id: unknown): Card {
+  const card = cardIn(world, store, id)
+  return stateOf(card, time.now()) === cardStates.normal ? card : refuse('此会员卡已过期或无效')
+}
+
+/**
+ * A payment by a card, for `settle`; refused when the card hasn't that much. `fromPrincipal` is the part of it that no
+ * gift money may pay.
+ */
+export function cardPayment(here: Here, card: Card, money: number, fromPrincipal = 0): Payment {
+  const { principal, gift, balance } = accountsOf(here).purseOf(card)
+  if (money > balance) refuse('会员卡余额不足')
+  if (fromPrincipal > principal) refuse('会员卡本金不足')
+  const rest = { principal: toCents(principal - fromPrincipal), gift }
+  const given = giftShare(toCents(money - fromPrincipal), rest)
+  return { methodId: methodOf('会员卡'), money, cardId: card.id, gift: given }
+}
