@@ -9,6 +9,7 @@ import { Refusal } from './core/refusal'
 import { MINUTE } from './core/time'
 import { floorOf } from './floor/testFloor'
 import { people } from './seed/people'
+import { demoCardPassword, regularsCardId, regularsId } from './seed/regulars'
 import { serve } from './server'
 
 type Floor = ReturnType<typeof floorOf>
@@ -27,6 +28,8 @@ function usual({ world, room, staff, groups, time }: Floor, code: string, tag: s
     ...{ staffId, companeRoomId: running.id, companeId: running.id, itemId, changeItemId: itemId },
     ...{ groupId: groups[0]!.id, saleId: staff('901').id },
     ...{ time: '2026-03-04', yearMonth: '2026-03', recordIds: [staff('20').id], isPunch: 0, type: 1 },
+    createList: [{ itemType: 2, itemId: world.goods[0]!.id, number: 1, roomId: id, handId: running.handId }],
+    callServiceList: [{ serviceId: world.callServices[0]!.id, count: 1 }],
     ...{ addClockNum: 1, customerCount: 1, lunRoyaltyAll: 1 },
     ...{ startTime: '2026-03-01', endTime: time.text(time.now() + 60 * MINUTE) },
   }
@@ -39,6 +42,16 @@ function booked(floor: Floor) {
     ...usual(floor, '805', 'B09'),
     ...{ id, staffs: staffIds.map((staffId) => ({ staffId })), peopleNum: 1, beforeTime: 0, keepTime: 20 },
     comingTime: floor.time.text(comingAt + 120 * MINUTE),
+  }
+}
+
+/** The same for a request about a member, whose `id` is theirs, or their card's where that is checked. */
+function known(floor: Floor, name: string) {
+  const [userId, cardId] = [regularsId(11, 3), regularsCardId(11, '8805')]
+  return {
+    ...usual(floor, '803', 'A05'),
+    ...{ id: name.endsWith('checkPassword') ? cardId : userId, userId, cardId, password: demoCardPassword },
+    ...{ memberUserId: userId, memberCardId: cardId, param: '118801', name: '新客', phone: '15900000001' },
   }
 }
 
@@ -78,6 +91,8 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   const oddities = [undefined, null, 'abc', -1, 1e9, {}, [null], 'A05,A05', world.rooms.at(-1)!.id]
   const situations = [usual(floor, '803', 'A05'), usual(floor, '805', 'B09')]
   if (name.includes('/reservation/')) situations.unshift(booked(floor))
+  if (/member|userCare|numberPage|cardSendSms|checkPassword/i.test(name))
+    situations.unshift(known(floor, name))
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
     const read = new Set<string>()

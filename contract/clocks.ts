@@ -51,6 +51,9 @@ export interface GroupItem {
   price: number
   /** Minutes. */
   round: number
+  /** What an added clock costs and lasts. */
+  plusPrice?: number
+  plusRound?: number
   /** Host and path without a scheme; empty when there is no picture. */
   mainPicture: string
   storeId: Id

@@ -10,6 +10,7 @@ import type { GuestsApi } from './guests'
 import type { HandTagsApi } from './handTags'
 import type { MembersApi } from './members'
 import type { PaymentsApi } from './payments'
+import type { OrderingApi } from './ordering'
 import type { RemindersApi } from './reminders'
 import type { RoomsApi } from './rooms'
 import type { RoomUpkeepApi } from './roomUpkeep'
@@ -25,6 +26,7 @@ export interface Api
     BookingsApi,
     BusinessApi,
     CatalogueApi,
+    OrderingApi,
     WorkbenchApi,
     RoomsApi,
     RoomUpkeepApi,
@@ -59,6 +61,7 @@ export * from './handTags'
 export * from './members'
 export * from './operations'
 export * from './payments'
+export * from './ordering'
 export * from './push'
 export * from './reminders'
 export * from './rooms'

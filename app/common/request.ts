@@ -229,3 +229,20 @@ export async function attempt<Reply extends ApiReply>(
   }
   return undefined
 }
+
+/** The data for a page's load. A failure is told like that of `attempt`, and rejects with the same words. */
+export async function loaded<Data>(
+  call: Promise<ApiReply<Data>>,
+  texts: FailureTexts & { duration?: number },
+): Promise<Data> {
+  let failure: string
+  try {
+    const reply = await call
+    if (reply.errCode === errCodes.success) return reply.data
+    failure = worded(texts.refused, reply.errMsg || '加载失败')
+  } catch (error) {
+    failure = worded(texts.thrown, reasonOf(error))
+  }
+  msg(failure, texts.duration)
+  throw new Error(failure)
+}

@@ -10,7 +10,7 @@ const { notReported, inService, finished } = serviceStates
 
 /** The asking technician's services, the latest first; one that they haven't begun yet included. */
 function servicesOf({ world, store, staff }: StaffContext) {
-  const begun = booksOf(world, store).lines.filter((line) => line.staffId === staff.id)
+  const begun = booksOf(world, store).lines.filter((line) => line.staffId === staff.id && line.startedAt)
   const next = clockOf(world, staff.id)
   return [...begun, ...(next?.serviceStatus === notReported ? [next] : [])]
     .sort((a, b) => b.createdAt - a.createdAt)

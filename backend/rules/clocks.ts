@@ -44,7 +44,7 @@ const roomOf = ({ world }: Place, clock: ServiceClock) => find(world.rooms, cloc
 const isPaid = ({ world, store }: Place, clock: ServiceClock) => booksOf(world, store).isPaid(clock)
 
 /** What an item costs and how long it takes, by the kind of clock. */
-const termsOf = (item: Item, clockType: number) =>
+export const termsOf = (item: Item, clockType: number) =>
   clockType === added
     ? { minutes: item.plusMinutes, price: item.plusPrice }
     : { minutes: item.minutes, price: item.price }

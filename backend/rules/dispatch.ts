@@ -40,7 +40,7 @@ function named({ world, store }: Scene, { cardNo }: Wish) {
 }
 
 /** Refuses somebody who can't come at all; answers whether they can come now. */
-function canCome({ world, time }: Scene, staff: Staff, clockType: number) {
+export function canCome({ world, time }: Scene, staff: Staff, clockType: number) {
   const state = technicianState(world, staff.id, time.now())
   if (state === techStates.suspended) refuse(`技师${staff.cardNo}已停牌`)
   if (state === techStates.booked) return clockType === booked

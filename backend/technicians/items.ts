@@ -3,12 +3,14 @@ import { listOf } from '../core/params'
 import type { StaffContext } from '../endpoints'
 import { find, ofStore, type Item } from '../world'
 
-const groupItem = ({ id, code, name, price, minutes, storeId }: Item): GroupItem => ({
+const groupItem = ({ id, code, name, price, minutes, plusPrice, plusMinutes, storeId }: Item): GroupItem => ({
   id,
   itemCode: code,
   name,
   price,
   round: minutes,
+  plusPrice,
+  plusRound: plusMinutes,
   mainPicture: '',
   storeId,
 })

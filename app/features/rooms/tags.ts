@@ -1,8 +1,13 @@
-import type { HandTag, RoomTile } from '@contract'
+import { storeModels, type HandTag, type RoomTile } from '@contract'
 import { always, ask, perform, say } from '@/common/answers'
-import { here, openLayer, showModal } from '@/frame'
+import { here, openLayer, openPage, showModal } from '@/frame'
 import ChooseTags from './ChooseTags.vue'
 import * as rooms from './operations'
+
+type Room = Pick<RoomTile, 'id' | 'code'>
+
+/** Is told whether a try has succeeded, also when its form has been left meanwhile, and passes that on. */
+export type Tried = (done: boolean) => boolean
 
 /** Lets hand tags be chosen for an action that needs at least one. */
 const moveTags = (title: string, tags: HandTag[], move: (handCodes: string[]) => Promise<boolean>) =>
@@ -17,40 +22,60 @@ const moveTags = (title: string, tags: HandTag[], move: (handCodes: string[]) =>
   })
 
 /** Brings free hand tags into a room. */
-export async function tagsIn({ id }: RoomTile) {
+export async function tagsIn({ id }: Room, tried: Tried) {
   const free = await here(ask(rooms.freeTags(), always('获取空闲手牌失败！')))
   if (free?.data.length === 0) await showModal({ title: '手牌进房提示', content: '暂无可用手牌！' })
   else if (free)
     await moveTags('选择进房手牌', free.data, (handCodes) =>
-      perform(rooms.tagsIntoRoom(handCodes, id), '手牌进房成功！', { refused: '手牌进房失败！' }),
+      perform(rooms.tagsIntoRoom(handCodes, id), '手牌进房成功！', { refused: '手牌进房失败！' }).then(tried),
     )
 }
 
+export const NO_TAGS_READ = '获取指定房间手牌失败！'
+
 /** The tags of a room; says so when there are none. */
-async function heldTags({ code }: RoomTile, title: string, failure: string) {
+async function heldTags({ code }: Room, title: string, failure: string) {
   const held = await here(ask(rooms.tagsOfRooms([code]), always(failure)))
   if (held?.data.length === 0) await showModal({ title, content: `【${code}】号房间暂无手牌！` })
   return held?.data ?? []
 }
 
-/** Takes hand tags out of a room. */
-export async function tagsOut(room: RoomTile) {
-  const held = await heldTags(room, '手牌出房提示', '手牌出房失败！')
+/** Takes hand tags out of a room; `unread` is said when they can't be read. */
+export async function tagsOut(room: Room, tried: Tried, unread = '手牌出房失败！') {
+  const held = await heldTags(room, '手牌出房提示', unread)
   if (held.length)
     await moveTags('选择出房手牌', held, (handCodes) =>
-      perform(rooms.tagsOutOfRoom(handCodes), '手牌出房成功！', { refused: '手牌出房失败！' }),
+      perform(rooms.tagsOutOfRoom(handCodes), '手牌出房成功！', { refused: '手牌出房失败！' }).then(tried),
     )
 }
 
-/** One of a room's tags, to book something on it. */
-export async function chooseTag(room: RoomTile): Promise<HandTag | undefined> {
-  const tags = await heldTags(room, '提示', '获取指定房间手牌失败！')
-  if (!tags.length) return undefined
+export const NO_TAG_CHOSEN = '请先选择一个手牌！'
+
+/** One of these tags. */
+export async function oneOf(tags: HandTag[], missing = NO_TAG_CHOSEN): Promise<HandTag | undefined> {
   let tag: HandTag | undefined
   const submit = async (chosen: HandTag[]) => {
     tag = chosen[0]
-    if (!tag) say('请先选择一个手牌！')
+    if (!tag) say(missing)
     return !!tag
   }
   return (await openLayer(ChooseTags, { title: '选择手牌', tags, submit })) ? tag : undefined
+}
+
+/** One of a room's tags, to book something on it. */
+export async function chooseTag(room: Room, texts = { unread: NO_TAGS_READ, missing: NO_TAG_CHOSEN }) {
+  const tags = await heldTags(room, '提示', texts.unread)
+  return tags.length ? oneOf(tags, texts.missing) : undefined
+}
+
+/** Opens the page that books goods and services onto a room; in a hand-tag store onto the tag that `choose` answers. */
+export async function newConsumption(
+  { id, code }: Room,
+  storeModel: number,
+  choose: () => Promise<HandTag | void>,
+) {
+  const target = { roomId: id, roomCode: code, storeModel }
+  if (storeModel !== storeModels.handTags) return openPage('pages/newConsumer/index', target)
+  const tag = await choose()
+  if (tag) await openPage('pages/newConsumer/index', { ...target, handId: tag.id, handCode: tag.handCode })
 }

@@ -1,0 +1,56 @@
+import { same, type Id, type OrderPlace } from '@contract'
+import { sendOnce } from '@/common/answers'
+import { sendPost } from '@/common/request'
+import { loadBill } from '@/features/bills/bill'
+import { clocksInRoom } from '@/features/technicians/requests'
+import { isSameEntry, type Line } from './lines'
+import { readPosition } from './position'
+
+/** Something that guests have, by the id of its line or its clock. */
+interface Sign {
+  id: Id
+  text: string
+}
+
+/** What these guests have of the things that are ordered. A technician who is sent isn't on the bill yet. */
+async function signsOf({ roomId, handCode }: OrderPlace, lines: Line[]): Promise<Sign[]> {
+  const sent = lines.filter(({ isDispatch }) => same(isDispatch, 1))
+  const [bill, clocks] = await Promise.all([
+    loadBill(handCode ? { handCodes: [handCode] } : { roomIds: [roomId] }),
+    sent.length && roomId ? clocksInRoom(roomId) : [],
+  ])
+  return [
+    ...bill
+      .filter((billed) => lines.some((line) => isSameEntry(line, billed)))
+      .map(({ id, itemName, number }) => ({ id, text: `${itemName}×${number}` })),
+    ...clocks
+      .filter(({ staffId }) => sent.some(({ technicianId }) => same(technicianId, staffId)))
+      .map(({ id, itemName, cardNo }) => ({ id, text: `${itemName}（技师${cardNo}）` })),
+  ]
+}
+
+/** Books lines onto a room or a hand tag. What a bill gains may be a colleague's doing, so the user decides. */
+export function orderOnce(place: OrderPlace, lines: Line[], remark = '') {
+  const { localFloorNum, localAreaId } = readPosition()
+  const createList = lines.map((line) => ({ handId: null, handCode: null, ...line, ...place }))
+  const guests = place.handCode ? `手牌【${place.handCode}】` : `房间【${place.roomCode}】`
+  let former: Sign[]
+  return sendOnce({
+    key: `order ${guests}`,
+    async before() {
+      former = await signsOf(place, createList)
+    },
+    send: () =>
+      sendPost(
+        '/api/staffApplet/room/batchCreate',
+        { createList, remark, localFloorNum, localAreaId },
+        'JSON',
+      ),
+    async trace() {
+      const gained = (await signsOf(place, createList)).filter(
+        ({ id }) => !former.some((one) => same(one.id, id)),
+      )
+      return gained.length > 0 && `${guests}已新增${gained.map(({ text }) => text).join('、')}`
+    },
+  })
+}

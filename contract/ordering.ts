@@ -1,0 +1,113 @@
+import type { Call, Id } from './base'
+
+/** What a line stands for. */
+export const lineTypes = { service: 1, goods: 2 } as const
+
+/** Whether a service counts as overtime. */
+export const overtimeChoices = { asItFalls: 0, no: 1, yes: 2 } as const
+
+/** Where lines are booked: on a room, in a hand-tag store on a tag. The room of a tag that is in none is the empty text. */
+export interface OrderPlace {
+  roomId: Id
+  roomCode: string
+  handId?: Id | null
+  handCode?: string | null
+}
+
+/** Goods or a service to be booked. */
+export interface ConsumptionLine extends OrderPlace {
+  itemId: Id
+  itemName: string
+  /** See `lineTypes`. Goods and services may have the same id. */
+  itemType: number
+  number: number
+  /** Of one. It counts only for goods at the day's price; the backend prices all others itself. */
+  price: number | string
+
+  /** As the catalogue has them. */
+  itemCode?: string | null
+  mainPicture?: string
+  round?: number | null
+  plusPrice?: number
+  plusRound?: number
+  isSeasonalGood?: boolean
+  isChain?: boolean
+
+  /** Of a service: who performs it, on which kind of clock (see `clockTypes`). */
+  technicianId?: Id | null
+  technicianCode?: string | null
+  clockType?: Id | null
+  clockActive?: string
+  /** 1: the technician is sent, and reports the clock. Otherwise the service is only charged. */
+  isDispatch?: Id
+  /** See `overtimeChoices`. */
+  isWork?: Id
+  /** The job number that was typed or picked. */
+  cardNo?: string
+
+  /** Who sold it; by default whoever orders. */
+  saleId?: Id | null
+  saleCode?: string
+  saleName?: string
+  roomName?: string
+  /** 1: ticked in the cart. */
+  select?: number
+
+  /** No page chooses these. */
+  serialCode?: null
+  receptionId?: null
+  receptionCode?: null
+  receptionRoyalty?: number
+  discountId?: null
+  discountRate?: number
+  isGive?: boolean
+  isOvertime?: boolean
+}
+
+/** Something that can be called for to a room, free of charge. */
+export interface CallService {
+  id: Id
+  serviceName: string
+  /** Pictures: host and path without a scheme. */
+  appletImg: string
+  mainPicture?: string
+}
+
+export interface CallType {
+  id: Id
+  typeCode: string
+  typeName: string
+  children: CallService[]
+}
+
+export interface CalledService extends Partial<CallService> {
+  serviceId: Id
+  serviceName: string
+  count: number
+}
+
+export interface NewCall {
+  roomId: Id
+  roomCode: string
+  type: 0
+  callServiceList: CalledService[]
+  /** Printed on the ticket. */
+  remark: string
+}
+
+export interface RoomArea {
+  id: Id
+  roomAreaName: string
+}
+
+export interface OrderingApi {
+  /** All lines or none. The ticket carries `remark`, and is printed on this floor and in this area. */
+  'POST /api/staffApplet/room/batchCreate': Call<
+    { createList: ConsumptionLine[]; remark: string; localFloorNum: number | ''; localAreaId: Id },
+    null
+  >
+  'GET /api/roomArea/getList': Call<object, RoomArea[]>
+
+  'POST /api/staffApplet/call/getTreeByFreeType': Call<object, { freeTreeByType: CallType[] }>
+  'POST /api/staffApplet/call/create': Call<NewCall, null>
+}
