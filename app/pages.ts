@@ -120,7 +120,11 @@ export const pages = {
     msgPopup: true,
   }),
 
-  'pages/departure/room/index': notBuilt({ title: '房间预离', pullDown: true, msgPopup: true }),
+  'pages/departure/room/index': page(() => import('./pages/departure/room/index.vue'), {
+    title: '房间预离',
+    pullDown: true,
+    msgPopup: true,
+  }),
   'pages/departure/technician/index': page(() => import('./pages/departure/technician/index.vue'), {
     title: '技师预离',
     ownHeader: true,
@@ -365,8 +369,14 @@ export const pages = {
     title: '销售员工',
     pullDown: true,
   }),
-  'pages/storeOperations/cleanRoom': notBuilt({ title: '打扫房间', msgPopup: true }),
-  'pages/storeOperations/roomCommission': notBuilt({ title: '房扫提成', msgPopup: true }),
+  'pages/storeOperations/cleanRoom': page(() => import('./pages/storeOperations/cleanRoom.vue'), {
+    title: '打扫房间',
+    msgPopup: true,
+  }),
+  'pages/storeOperations/roomCommission': page(() => import('./pages/storeOperations/roomCommission.vue'), {
+    title: '房扫提成',
+    msgPopup: true,
+  }),
   'pages/storeOperations/localSettings': page(() => import('./pages/storeOperations/localSettings.vue'), {
     title: '本机设置',
   }),

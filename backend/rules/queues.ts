@@ -5,7 +5,12 @@ export const groupsWith = ({ world, store }: Pick<Floor, 'world' | 'store'>, sta
   ofStore(world.queueGroups, store).filter((group) => group.seats.includes(staffId))
 
 /** Gives a technician another seat in a queue; past the end is the tail. Who has none there gets none. */
-export function moveSeat({ changed }: Floor, group: QueueGroup, staffId: number, seat: number) {
+export function moveSeat(
+  { changed }: Pick<Floor, 'changed'>,
+  group: QueueGroup,
+  staffId: number,
+  seat: number,
+) {
   if (!group.seats.includes(staffId)) return
   const seats = group.seats.filter((id) => id !== staffId)
   seats.splice(seat, 0, staffId)

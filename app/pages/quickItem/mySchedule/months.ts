@@ -1,0 +1,11 @@
+import dayjs from 'dayjs'
+
+/** The present month in the middle of the three before and the three after it, as "YYYY-MM". */
+export const monthsAround = (now: number) =>
+  [-3, -2, -1, 0, 1, 2, 3].map((months) => dayjs(now).add(months, 'month').format('YYYY-MM'))
+
+/** The date in a month that has today's number; a shorter month has none. */
+export function sameDayIn(month: string, now: number) {
+  const today = dayjs(now)
+  return today.date() <= dayjs(month).daysInMonth() ? `${month}-${today.format('DD')}` : undefined
+}

@@ -1,0 +1,67 @@
+import { punchTypes, type ShiftState } from '@contract'
+import dayjs from 'dayjs'
+import { computed, shallowRef } from 'vue'
+import { sendOnce } from '@/common/answers'
+import { useLoad } from '@/common/load'
+import { attempt, dataOf, sendPost } from '@/common/request'
+import { useWorkDay } from '@/features/attendance/useWorkDay'
+import { msg, once, onPullDown, openPage, usePage } from '@/frame'
+import { punchState } from './punchState'
+import { useProof } from './useProof'
+
+const readShiftState = () => dataOf(sendPost('/api/attendanceDetail/getShiftsAndRecordById', {}, 'JSON'))
+
+/** Changes with every punch, and with nothing else. */
+function punchesIn({ recordPO }: ShiftState) {
+  const { time, startTime, restStartTime, restEndTime, endTime } = recordPO ?? {}
+  return [time, startTime, restStartTime, restEndTime, endTime].join(' ')
+}
+
+/** The present shift with its punches, and the punch itself. */
+export function usePunch() {
+  const now = shallowRef(Date.now())
+  usePage().every(1000, () => (now.value = Date.now()))
+
+  const shiftState = useLoad(readShiftState)
+  const dayRecord = useLoad(() => dataOf(sendPost('/api/staffAttendanceRecord/getRecord')))
+  const proof = useProof()
+  // After midnight the evening's shift goes on: rules and punches are those of its record's date.
+  const workDay = useWorkDay(() => {
+    const known = shiftState.data.value
+    return known && (known.recordPO?.time ?? dayjs().format('YYYY-MM-DD'))
+  })
+  const state = computed(() => shiftState.data.value && punchState(shiftState.data.value, now.value))
+
+  /** Answers once the state is known; the rest comes when it comes. */
+  async function reload() {
+    void proof.reload()
+    void dayRecord.reload()
+    void workDay.reload()
+    await shiftState.reload()
+  }
+  void reload()
+  onPullDown(reload)
+
+  /** What a punch does depends on the punches before it: none is sent on a state that is out of date. */
+  const punch = once(async () => {
+    const type = state.value?.clockType
+    if (!type || !proof.data.value?.canClock) return
+    const shown = punchesIn(shiftState.data.value!)
+    if (type === punchTypes.out && !(await openPage('pages/quickItem/signIn/signInTips'))) return
+
+    const hasMovedOn = async () => punchesIn(await readShiftState()) !== shown
+    const sent = sendOnce({
+      key: `punch after ${shown}`,
+      async before() {
+        if (await hasMovedOn()) throw new Error('打卡状态已有变动，请确认后再打卡')
+      },
+      send: () => sendPost('/api/staffAttendanceRecord/createRecord', { type }, 'JSON'),
+      trace: async () => (await hasMovedOn()) && '已打卡',
+      certain: true,
+    })
+    if (await attempt(sent)) msg(type === punchTypes.in ? '上班打卡成功' : '下班打卡成功')
+    await reload()
+  })
+
+  return { now, shiftState: { ...shiftState, reload }, state, proof, workDay, dayRecord, punch }
+}
