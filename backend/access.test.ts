@@ -30,6 +30,8 @@ function usual({ world, room, staff, groups, time }: Floor, code: string, tag: s
     ...{ time: '2026-03-04', yearMonth: '2026-03', recordIds: [staff('20').id], isPunch: 0, type: 1 },
     createList: [{ itemType: 2, itemId: world.goods[0]!.id, number: 1, roomId: id, handId: running.handId }],
     callServiceList: [{ serviceId: world.callServices[0]!.id, count: 1 }],
+    ...{ returnReason: '发错牌', isSplit: 0, newHandId: world.handTags.at(-1)!.id },
+    handIds: [running.handId, world.handTags.at(-1)!.id].join(),
     ...{ addClockNum: 1, customerCount: 1, lunRoyaltyAll: 1 },
     ...{ startTime: '2026-03-01', endTime: time.text(time.now() + 60 * MINUTE) },
   }

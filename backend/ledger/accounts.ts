@@ -59,19 +59,23 @@ export class Accounts {
     private readonly now: number,
   ) {
     for (const one of companyOf(world, store))
-      for (const bill of booksOf(world, one).all('bills')) this.note({ bill, storeId: one.id })
+      for (const bill of booksOf(world, one).all('bills')) this.note(bill, one.id)
     for (const one of ofCompany(world, store, 'vouchers')) add(this.vouchersByCard, one.cardId, one)
     for (const one of ofCompany(world, store, 'points')) add(this.pointsByCard, one.cardId, one)
     for (const one of ofCompany(world, store, 'coupons')) add(this.couponsByMember, one.memberId, one)
   }
 
-  private note(booked: Booked) {
-    const { topUp, payments, reductions } = booked.bill
-    for (const cardId of new Set([topUp, ...payments].map((one) => one?.cardId)))
-      if (cardId) add(this.billsByCard, cardId, booked)
-    for (const reduction of reductions)
+  private note(bill: Bill, storeId: number) {
+    const noteCard = (cardId?: number) => {
+      // A card may stand on a bill more than once.
+      if (cardId && this.billsByCard.get(cardId)?.at(-1)?.bill !== bill)
+        add(this.billsByCard, cardId, { bill, storeId })
+    }
+    noteCard(bill.topUp?.cardId)
+    for (const { cardId } of bill.payments) noteCard(cardId)
+    for (const reduction of bill.reductions)
       if (reduction.sourceId && (reduction.kind === 'count' || reduction.kind === 'coupon'))
-        add(this.uses, reduction.sourceId, { ...booked, reduction })
+        add(this.uses, reduction.sourceId, { bill, storeId, reduction })
   }
 
   /** The oldest first. A gift that is still to come isn't among them. */

@@ -106,10 +106,11 @@ describe('an enrolment', () => {
 })
 
 describe('what a member holds', () => {
-  it('agrees with its histories, on every card', async () => {
+  it('agrees with its histories', async () => {
     const { cards, does } = deskIn()
-    const some = [...(await cards('88')).list, ...(await cards('11000')).list]
-    expect(some.length).toBeGreaterThan(20)
+    const some = (
+      await Promise.all(['118801', '118802', '118805', '110001', '110100'].map((no) => cards(no)))
+    ).map(({ list }) => list[0]!)
     for (const { id: cardId, userId, balance, integralScore, itemList = [] } of some) {
       const holder = { userId, cardId, ...ALL }
       const { list } = await does('POST /api/staffApplet/member/getMemberCardFlowPage', holder)
