@@ -199,7 +199,7 @@ test('an answer that comes late opens nothing over what the user has turned to',
   await page.goBack()
 
   arrive = await holdBack(page, '**/room/getRoomInfo')
-  await run(page, one!.code, '房间详情')
+  await run(page, '905', '房间结账')
   await page.goBack()
   await arrive()
   await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')

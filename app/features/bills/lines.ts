@@ -28,7 +28,7 @@ export interface Mark {
 
 const clockTones: Record<string, Mark['tone']> = { 1: 'warn', 2: 'good', 3: 'bad', 4: 'good', 5: 'good' }
 
-function clockMark({ clockType }: BillLine): Mark | undefined {
+export function clockMark({ clockType }: Pick<BillLine, 'clockType'>): Mark | undefined {
   const kind = clockKinds[String(clockType)]
   return kind && { text: kind.letter, tone: clockTones[String(clockType)] ?? 'brand' }
 }

@@ -1,73 +1,94 @@
-import { errCodes, storeModels, type BoundMember, type MenuNode, type RoomTile } from '@contract'
+import { errCodes, storeModels, type Id } from '@contract'
 import { ask, perform, say } from '@/common/answers'
-import { hasRight } from '@/common/menu'
-import { here, openPage, showModal } from '@/frame'
+import { here, showModal, type Modal } from '@/frame'
 import * as rooms from './operations'
-import type { RoomSettings } from './tile'
 
-export interface Board {
-  settings: RoomSettings
-  /** What the user may do, by the permission menu. */
-  allButtonPower: MenuNode[]
+/* The end of a room's use: what is checked and asked before its bill is settled and its guests leave. */
+
+type Room = { id: Id; code: string; name: string }
+
+export const cannotSettle = (content: string): Modal => ({ title: '结账失败', content })
+
+/** What a page says when a room can't be settled. */
+interface Obstacles {
+  unreported: (cardNos: string[]) => Modal
+  billing: Modal
+  noTags: Modal
+  refused: (reason: string) => Modal
 }
 
-/** The end of a room's use: its bill, its guests' leaving, and what a checkout has left locked. */
-export function useLeaving(board: Board) {
-  const handTagStore = () => board.settings.storeModel === storeModels.handTags
-  const canCheckOut = () => hasRight(board.allButtonPower, '房间结账')
-
-  async function checkOut(room: RoomTile, members: Promise<BoundMember[]>) {
-    const { showHomeName, storeModel } = board.settings
-    const failed = (content: string, showCancel = true) =>
-      showModal({ title: '结账失败', content, showCancel })
-    const answer = await here(rooms.checkoutOf(room, storeModel))
-    if (!answer) return
-    if ('unreported' in answer) await failed(`【${room.code}】房间有【${answer.unreported}】技师未报钟！`)
-    else if ('billing' in answer) await failed(`【${room.code}】房间计费未结束！`, false)
-    else if ('noTags' in answer) await failed('房间无结账手牌！')
-    else if ('locked' in answer)
-      await failed(`${answer.locked.map((code) => `【${code}】`).join('')}手牌被锁定，请先解锁！`)
-    else if ('refused' in answer) await showModal({ title: answer.refused })
-    else {
-      const bindMemberList = await here(members)
-      if (bindMemberList)
-        await openPage('pages/checkOut/index', { ...answer.bill, showHomeName, bindMemberList })
-    }
+/**
+ * What the till is to settle; nothing when the user has been told what stands in the way, or has turned to something
+ * else. Rejects when the room can't be read. A page may word the obstacles its own way, and have the room settled `alone`.
+ */
+export async function dueOf(
+  room: Room,
+  storeModel: number,
+  { alone, ...own }: Partial<Obstacles> & { alone?: boolean } = {},
+): Promise<rooms.Due | undefined> {
+  const answer = await here(rooms.checkoutOf(room, storeModel, alone))
+  if (!answer || 'bill' in answer) return answer
+  const texts: Obstacles = {
+    unreported: ([first]) => cannotSettle(`【${room.code}】房间有【${first}】技师未报钟！`),
+    billing: { ...cannotSettle(`【${room.code}】房间计费未结束！`), showCancel: false },
+    noTags: cannotSettle('房间无结账手牌！'),
+    refused: (title) => ({ title }),
+    ...own,
   }
+  if ('unreported' in answer) await showModal(texts.unreported(answer.unreported))
+  else if ('billing' in answer) await showModal(texts.billing)
+  else if ('noTags' in answer) await showModal(texts.noTags)
+  else if ('refused' in answer) await showModal(texts.refused(answer.refused))
+  else
+    await showModal(
+      cannotSettle(`${answer.locked.map((code) => `【${code}】`).join('')}手牌被锁定，请先解锁！`),
+    )
+  return undefined
+}
 
-  async function leave(room: RoomTile, members: Promise<BoundMember[]>) {
-    const answer = await here(rooms.leavingOf(room))
-    if (!answer) return
-    if ('billing' in answer) return say('房间计费未结束，不能退房！')
-    if ('unknown' in answer) return say('获取房间详情信息异常！')
-    if ('unreported' in answer)
-      return showModal({
-        title: '退房提示',
-        content: `【${room.code}】号房间【${answer.unreported.join(',')}】技师未报,不可退房!`,
-      })
-    const content = `${answer.serving ? '有未下钟的技师,' : ''}是否确认退房？`
-    if (!(await showModal({ title: '提示', content }))) return
-    const reply = rooms.vacate(room)
-    const stillHere = await here(reply)
-    const { errCode, errMsg } = await reply
-    if (errCode === errCodes.success) say('退房成功！')
-    else if (errCode !== errCodes.unpaidBill || !stillHere) say(errMsg)
-    else if (await showModal({ title: '提示', content: '房间有未结账单，请先结账' })) {
-      if (canCheckOut()) await checkOut(room, members)
-      else say('您没有结账权限！')
-    }
-  }
+interface LeavingTexts {
+  billing: string
+  /** The backend has answered without the room. */
+  unknown: (reason: string) => string
+}
 
-  async function unlock({ id, code }: RoomTile) {
-    if (!handTagStore()) return perform(rooms.unlockRoom(id), `房间【${code}】解锁成功！`)
-    const info = await ask(rooms.roomInfo(id), { thrown: '获取手牌详情失败！' })
-    const locked = info && (await ask(rooms.lockedTags(info.data.handList), { thrown: '获取锁定手牌失败！' }))
-    if (!locked) return
-    if (!locked.data.length) return say('没有锁定的手牌,无需解锁！')
+/** Whether the guests may leave, and the user has confirmed it. Rejects when the room can't be read. */
+export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<boolean> {
+  const answer = await here(rooms.leavingOf(room))
+  if (!answer) return false
+  if ('serving' in answer)
+    return showModal({ title: '提示', content: `${answer.serving ? '有未下钟的技师,' : ''}是否确认退房？` })
+  if ('billing' in answer) say(texts.billing)
+  else if ('unknown' in answer) say(texts.unknown(answer.unknown))
+  else
+    await showModal({
+      title: '退房提示',
+      content: `【${room.code}】号房间【${answer.unreported.join(',')}】技师未报,不可退房!`,
+    })
+  return false
+}
+
+/** Lets the guests leave: `left`, `stays` with its reason told, or the user's answer to a bill that is still open. */
+export async function letLeave(room: Room, done: string, unpaidCodes: number[] = [errCodes.unpaidBill]) {
+  const reply = rooms.vacate(room)
+  const stillHere = await here(reply)
+  const { errCode, errMsg } = await reply
+  if (stillHere && unpaidCodes.includes(errCode))
+    return (await showModal({ title: '提示', content: '房间有未结账单，请先结账' })) ? 'toSettle' : 'declined'
+  const left = errCode === errCodes.success
+  say(left ? done : errMsg)
+  return left ? 'left' : 'stays'
+}
+
+/** Frees what a checkout has left locked: the room, or in a hand-tag store its tags. */
+export async function unlock({ id, code }: Room, storeModel: number) {
+  if (storeModel !== storeModels.handTags) return perform(rooms.unlockRoom(id), `房间【${code}】解锁成功！`)
+  const info = await ask(rooms.roomInfo(id), { thrown: '获取手牌详情失败！' })
+  const locked = info && (await ask(rooms.lockedTags(info.data.handList), { thrown: '获取锁定手牌失败！' }))
+  if (locked?.data.length)
     return perform(rooms.unlockTags(locked.data), `手牌${locked.data.join(',')}解锁成功！`, {
       thrown: '解锁手牌失败！',
     })
-  }
-
-  return { canCheckOut, checkOut, leave, unlock }
+  if (locked) say('没有锁定的手牌,无需解锁！')
+  return false
 }

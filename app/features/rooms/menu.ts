@@ -1,6 +1,10 @@
-import { boardOperations, boardOps as op, storeModels, type MenuNode, type RoomTile } from '@contract'
+import { boardOperations, boardOps as op, storeModels, type MenuNode } from '@contract'
 import { hasRight } from '@/common/menu'
 import type { BoardOperation } from '@/features/boards/operations'
+import type { KnownRoom } from './operations'
+
+/** How a room's operations are asked for: by a tap on its tile, by a long press, or on the room's own page. */
+export type Way = 'tap' | 'press' | 'page'
 
 /** The menu offers the new states themselves in the place of "修改房态". */
 export const stateChanges = [
@@ -10,20 +14,22 @@ export const stateChanges = [
 ]
 
 /** What fits a room's state, in the order of the menu. */
-function fitting({ status, isOpen, guestRest }: RoomTile, storeModel: number, longPress: boolean): number[] {
+function fitting({ status, isOpen, guestRest }: KnownRoom, storeModel: number, way: Way): number[] {
   const handTags = storeModel === storeModels.handTags
   if (status === '0')
-    return handTags && !longPress
+    return handTags && way !== 'press'
       ? [op.openRoom, op.dispatch, op.bookRoom, op.changeState]
       : [op.openRoom, op.dispatch, op.consume, op.bookRoom, op.changeState]
   if (['2', '3', '4'].includes(status)) return [op.changeState]
   if (status === '5')
-    return longPress
+    return way !== 'tap'
       ? [op.openRoom, op.dispatch, op.cancelRoomBooking, op.changeRoomBooking]
       : [op.openRoom, op.dispatch, op.changeRoomBooking, op.cancelRoomBooking]
   if (!['1', '6'].includes(status)) return []
   if (isOpen !== '0') return handTags ? [op.unlockRoom, op.unlockTags] : [op.unlockRoom]
   const rest = guestRest === 0 ? op.rest : op.endRest
+  const takesCards = status === '1' && storeModel === storeModels.roomCards
+  const pagesOwn = takesCards ? [op.bindRoomCard, op.remark] : [op.remark]
   return [
     op.dispatch,
     op.consume,
@@ -36,12 +42,13 @@ function fitting({ status, isOpen, guestRest }: RoomTile, storeModel: number, lo
     op.changeRoom,
     rest,
     ...(handTags ? [op.tagsIn, op.tagsOut, op.unlockTags] : []),
+    ...(way === 'page' ? pagesOwn : []),
   ]
 }
 
-/** The operations of a room: what fits it and is permitted. A tap and a long press differ a little. */
-export const roomMenu = (room: RoomTile, storeModel: number, rights: MenuNode[], longPress: boolean) =>
-  fitting(room, storeModel, longPress)
+/** The operations of a room: what fits it and is permitted. The ways differ a little. */
+export const roomMenu = (room: KnownRoom, storeModel: number, rights: MenuNode[], way: Way) =>
+  fitting(room, storeModel, way)
     .filter((id) => hasRight(rights, id))
     .flatMap((id): BoardOperation[] =>
       id === op.changeState

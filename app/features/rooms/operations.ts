@@ -2,15 +2,19 @@ import {
   errCodes,
   roomStates,
   same,
+  serviceStates,
   storeModels,
   type Api,
   type BoundMember,
   type HandTag,
   type Id,
+  type RoomInfo,
+  type RoomRemark,
   type RoomTile,
 } from '@contract'
 import { sendOnce } from '@/common/answers'
 import { dataOf, sendGet, sendPost } from '@/common/request'
+import { loadBoundMembers } from '@/features/members/bindings'
 import { useSession } from '@/store/session'
 
 /*
@@ -21,6 +25,23 @@ import { useSession } from '@/store/session'
  */
 
 type Room = Pick<RoomTile, 'id' | 'code'>
+
+/** What operations need to know of a room: a board's tile has it. */
+export type KnownRoom = Room &
+  Pick<RoomTile, 'name' | 'status' | 'isOpen' | 'guestRest' | 'isCost' | 'remark' | 'handList'>
+
+/** The same from a room's detail, with the name that its tile gave. */
+export const knownRoom = (info: RoomInfo, name: string): KnownRoom => ({
+  id: info.roomId,
+  code: info.roomCode,
+  name,
+  status: String(info.status),
+  isOpen: String(info.isOpen),
+  guestRest: Number(info.guestRest),
+  isCost: !!info.roomCostRecordPO,
+  remark: info.remark ?? '',
+  handList: info.handList,
+})
 
 const hasGuests = ({ status }: { status: Id }) =>
   same(status, roomStates.occupied) || same(status, roomStates.serviceOver)
@@ -72,6 +93,8 @@ export const changeRoom = (from: Room & Pick<RoomTile, 'isCost'>, newRoomCode: s
 
 export const getRoomRemark = (roomCodes: string[]) =>
   sendPost('/api/staffApplet/room/getRoomRemark', { roomCodes: roomCodes.join(',') })
+export const updateRemark = (record: RoomRemark) =>
+  sendPost('/api/staffApplet/room/updateRemark', record, 'JSON')
 
 export const freeTags = () => sendPost('/api/staffApplet/room/getFreeHand')
 export const tagsOfRooms = (roomCodes: string[]) =>
@@ -102,18 +125,19 @@ export const roomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomI
 export const roomsOfCard = (roomCode: string) =>
   sendGet('/api/staffApplet/room/getRoomInfoByRoomCard', { roomCardCode: roomCode }, 'JSON')
 
-/** The members bound to a room or its hand tags; none when they can't be had. */
-export async function boundMembers(room: RoomTile, storeModel: number): Promise<BoundMember[]> {
-  try {
-    const bound =
-      storeModel === storeModels.handTags
-        ? { handCodeList: room.handList.map((tag) => tag.handCode) }
-        : { roomIdList: (await dataOf(roomsOfCard(room.code))).map(({ id }) => id) }
-    return await dataOf(sendPost('/api/staffApplet/member/getBindMemberList', bound, 'JSON'))
-  } catch {
-    return []
-  }
-}
+type Occupied = Pick<RoomTile, 'code' | 'handList'>
+
+/** The members bound to a room's hand tags, or to the rooms that are settled with it. */
+export const membersOf = async ({ code, handList }: Occupied, storeModel: number) =>
+  loadBoundMembers(
+    storeModel === storeModels.handTags
+      ? { handCodeList: tagLists(handList).handCodes }
+      : { roomIdList: (await dataOf(roomsOfCard(code))).map(({ id }) => id) },
+  )
+
+/** For the till, which can do without them: none when they can't be had. */
+export const boundMembers = (room: Occupied, storeModel: number) =>
+  membersOf(room, storeModel).catch((): BoundMember[] => [])
 
 /** Ends the checkout lock of a room, whoever holds it. */
 export const unlockRoom = (roomId: Id) =>
@@ -138,54 +162,65 @@ export type Bill = {
   handIds?: Id[]
 }
 
+/** A room that can be settled, with the tags that are in it now. */
+export interface Due {
+  bill: Bill
+  handList: HandTag[]
+}
+
+/** The job numbers of the technicians whose clocks are in this state. */
+const techniciansWho = ({ staffListPOList }: RoomInfo, state: number) =>
+  staffListPOList.filter((clock) => same(clock.serviceStatus, state)).map((clock) => clock.cardNo)
+
 type CheckoutAnswer =
-  | { bill: Bill }
-  | { unreported: string }
+  | Due
+  | { unreported: string[] }
   | { billing: true }
   | { locked: string[] }
   | { noTags: true }
   | { refused: string }
 
-/** Whether a room can be settled now: its bill, or what stands in the way. */
-export async function checkoutOf(room: RoomTile, storeModel: number): Promise<CheckoutAnswer> {
-  const { staffListPOList, handList } = await dataOf(roomInfo(room.id))
-  const unreported = staffListPOList.find((clock) => same(clock.serviceStatus, 0))
-  if (unreported) return { unreported: unreported.cardNo }
-  if (room.isCost) return { billing: true }
+/** Whether a room can be settled now, or what stands in the way. `alone`: without the rooms that share its card or party. */
+export async function checkoutOf(
+  room: Room & Pick<RoomTile, 'name'>,
+  storeModel: number,
+  alone = false,
+): Promise<CheckoutAnswer> {
+  const info = await dataOf(roomInfo(room.id))
+  const { handList } = info
+  const unreported = techniciansWho(info, serviceStates.notReported)
+  if (unreported.length) return { unreported }
+  if (info.roomCostRecordPO) return { billing: true }
 
-  if (storeModel !== storeModels.handTags) {
-    const { errCode, errMsg, data: rooms } = await roomsOfCard(room.code)
-    if (errCode !== errCodes.success) return { refused: errMsg }
-    return {
-      bill: {
-        roomIds: rooms.map(({ id }) => id),
-        roomCodes: rooms.map(({ roomCode }) => roomCode),
-        roomNames: rooms.map(({ roomName }) => roomName),
-      },
-    }
+  const own = { roomIds: [room.id], roomCodes: [room.code], roomNames: [room.name] }
+  if (storeModel === storeModels.handTags) {
+    const tags = tagLists(handList)
+    const locks = sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: tags.handCodes.join(',') })
+    if ((await locks).errCode === errCodes.noHandTags) return { noTags: true }
+    const locked = await dataOf(locks)
+    return locked.length ? { locked } : { bill: { ...own, ...tags }, handList }
   }
-  const tags = tagLists(handList)
-  const locks = sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: tags.handCodes.join(',') })
-  if ((await locks).errCode === errCodes.noHandTags) return { noTags: true }
-  const locked = await dataOf(locks)
-  if (locked.length) return { locked }
-  return {
-    bill: { roomIds: [room.id], roomCodes: [room.code], roomNames: [room.name], ...tags },
+  if (alone) return { bill: own, handList }
+  const { errCode, errMsg, data: rooms } = await roomsOfCard(room.code)
+  if (errCode !== errCodes.success) return { refused: errMsg }
+  const bill = {
+    roomIds: rooms.map(({ id }) => id),
+    roomCodes: rooms.map(({ roomCode }) => roomCode),
+    roomNames: rooms.map(({ roomName }) => roomName),
   }
+  return { bill, handList }
 }
 
-type LeavingAnswer = { serving: boolean } | { unreported: string[] } | { billing: true } | { unknown: true }
+type LeavingAnswer = { serving: boolean } | { unreported: string[] } | { billing: true } | { unknown: string }
 
 /** Whether the guests of a room may leave it now; `serving`: a technician is still at work. */
-export async function leavingOf(
-  room: Pick<RoomTile, 'id' | 'roomCostRecordPO' | 'staffList'>,
-): Promise<LeavingAnswer> {
-  if (room.roomCostRecordPO) return { billing: true }
-  const unreported = (room.staffList ?? []).filter((clock) => same(clock.serviceStatus, 0))
-  if (unreported.length) return { unreported: unreported.map((clock) => clock.cardNo) }
-  const { errCode, data } = await roomInfo(room.id)
-  if (errCode !== errCodes.success || !data) return { unknown: true }
-  return { serving: data.staffListPOList.some((clock) => same(clock.serviceStatus, 1)) }
+export async function leavingOf({ id }: Room): Promise<LeavingAnswer> {
+  const { errCode, errMsg, data } = await roomInfo(id)
+  if (errCode !== errCodes.success || !data) return { unknown: errMsg }
+  if (data.roomCostRecordPO) return { billing: true }
+  const unreported = techniciansWho(data, serviceStates.notReported)
+  if (unreported.length) return { unreported }
+  return { serving: techniciansWho(data, serviceStates.inService).length > 0 }
 }
 
 /** The guests leave; refused with `errCodes.unpaidBill` while something is to be paid. */

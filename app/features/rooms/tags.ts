@@ -1,5 +1,6 @@
 import { storeModels, type HandTag, type RoomTile } from '@contract'
 import { always, ask, perform, say } from '@/common/answers'
+import type { FailureTexts } from '@/common/request'
 import { here, openLayer, openPage, showModal } from '@/frame'
 import ChooseTags from './ChooseTags.vue'
 import * as rooms from './operations'
@@ -34,15 +35,15 @@ export async function tagsIn({ id }: Room, tried: Tried) {
 export const NO_TAGS_READ = '获取指定房间手牌失败！'
 
 /** The tags of a room; says so when there are none. */
-async function heldTags({ code }: Room, title: string, failure: string) {
-  const held = await here(ask(rooms.tagsOfRooms([code]), always(failure)))
+async function heldTags({ code }: Pick<Room, 'code'>, title: string, failure: FailureTexts) {
+  const held = await here(ask(rooms.tagsOfRooms([code]), failure))
   if (held?.data.length === 0) await showModal({ title, content: `【${code}】号房间暂无手牌！` })
   return held?.data ?? []
 }
 
 /** Takes hand tags out of a room; `unread` is said when they can't be read. */
 export async function tagsOut(room: Room, tried: Tried, unread = '手牌出房失败！') {
-  const held = await heldTags(room, '手牌出房提示', unread)
+  const held = await heldTags(room, '手牌出房提示', always(unread))
   if (held.length)
     await moveTags('选择出房手牌', held, (handCodes) =>
       perform(rooms.tagsOutOfRoom(handCodes), '手牌出房成功！', { refused: '手牌出房失败！' }).then(tried),
@@ -63,9 +64,9 @@ export async function oneOf(tags: HandTag[], missing = NO_TAG_CHOSEN): Promise<H
 }
 
 /** One of a room's tags, to book something on it. */
-export async function chooseTag(room: Room, texts = { unread: NO_TAGS_READ, missing: NO_TAG_CHOSEN }) {
-  const tags = await heldTags(room, '提示', texts.unread)
-  return tags.length ? oneOf(tags, texts.missing) : undefined
+export async function chooseTag(room: Pick<Room, 'code'>, unread = always(NO_TAGS_READ), missing?: string) {
+  const tags = await heldTags(room, '提示', unread)
+  return tags.length ? oneOf(tags, missing) : undefined
 }
 
 /** Opens the page that books goods and services onto a room; in a hand-tag store onto the tag that `choose` answers. */

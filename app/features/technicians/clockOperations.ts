@@ -126,9 +126,13 @@ export function clockOperations(clock: Clock, sender?: number) {
     return operate(() => sendPost('/api/staffApplet/room/staffChangeRoom', body, 'JSON'), wording)
   }
 
-  /** Moves the guest's tag with the clock. A technician who hasn't reported yet has no tag, and goes alone. */
+  /**
+   * Moves the guest's tag with the clock. A technician without a tag goes alone; off a room's page, so does every one who
+   * hasn't reported yet.
+   */
   function moveTag(changeRoomCode: string, wording: Wording) {
-    if (same(clock.serviceStatus, serviceStates.notReported)) return moveTechnician(changeRoomCode, wording)
+    const goesAlone = sender === undefined ? !handCode : same(clock.serviceStatus, serviceStates.notReported)
+    if (goesAlone) return moveTechnician(changeRoomCode, wording)
     const query = { handCode: handCode ?? '', changeRoomCode }
     return operate(() => sendGet('/api/staffApplet/room/handChangeRoom', query), wording)
   }

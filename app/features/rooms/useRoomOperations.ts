@@ -1,0 +1,155 @@
+import { boardOps as op, same, type BoundMember, type Id, type MenuNode } from '@contract'
+import { reactive } from 'vue'
+import { always, perform, say } from '@/common/answers'
+import { hasRight } from '@/common/menu'
+import { reasonOf } from '@/common/request'
+import { here, oncePer, openLayer, openPage, showModal } from '@/frame'
+import ChangeRoom from './ChangeRoom.vue'
+import CheckIn, { type CheckInForm } from './CheckIn.vue'
+import { confirmLeaving, dueOf, letLeave, unlock } from './leaving'
+import { stateChanges } from './menu'
+import * as rooms from './operations'
+import type { KnownRoom } from './operations'
+import { editRemark } from './remark'
+import { chooseTag, newConsumption, tagsIn, tagsOut, type Tried } from './tags'
+import type { RoomSettings } from './tile'
+
+/** Where a room's operations are offered: a board, or the room's own page. */
+export interface RoomHost {
+  settings: Pick<RoomSettings, 'storeModel' | 'showHomeName'>
+  /** What the user may do, by the permission menu. */
+  allButtonPower: MenuNode[]
+  /** Told of every try to change the room. A board needn't be: its frames tell it. */
+  follows?: (operation: number, done: boolean) => void
+  /** Said when the tags for "手牌出房" can't be read. */
+  tagsUnread?: string
+}
+
+/** The room's members, for the till. */
+type Members = Promise<BoundMember[]>
+type Operation = (room: KnownRoom, tried: Tried, members: Members) => unknown
+
+const place = ({ id, code }: KnownRoom) => ({ roomId: id, roomCode: code })
+
+const setState = (room: KnownRoom, state: number) =>
+  perform(
+    rooms.setRoomState(room.id, state, state === 4 ? room.remark : ''),
+    '修改房态成功！',
+    always('修改房态信息失败！'),
+  )
+
+const changeRoom: Operation = async (room, tried) => {
+  if (room.isCost) return say('房间计费中，不支持小程序换房！')
+  await openLayer(ChangeRoom, {
+    from: room.code,
+    submit: (newRoomCode: string) =>
+      perform(rooms.changeRoom(room, newRoomCode), '整体换房成功！', always('整体换房失败！')).then(tried),
+  })
+}
+
+const setRest =
+  (resting: boolean): Operation =>
+  ({ id }, tried) =>
+    perform(rooms.setGuestRest(id, resting), '操作成功！', always('修改客人休息状态失败！')).then(tried)
+
+const callWaiter: Operation = ({ code }, tried) =>
+  perform(rooms.callWaiter(code), `房间【${code}】呼叫服务员成功！`, { thrown: '呼叫服务员失败！' }).then(
+    tried,
+  )
+
+const handleCalls: Operation = async ({ id, code }, tried) => {
+  if (await showModal({ title: '提示', content: `是否将房间【${code}】的呼叫全部处理？` }))
+    tried(await perform(rooms.handleCalls(id), '全部呼叫处理成功！', { thrown: '处理呼叫失败！' }))
+}
+
+const cancelBooking: Operation = async ({ id }, tried) => {
+  if (await showModal({ title: '提示', content: '是否确定取消订房？' }))
+    tried(await perform(rooms.cancelBooking(id), '取消订房成功！', { thrown: '取消订房失败！' }))
+}
+
+const book =
+  (type: 2 | 3): Operation =>
+  ({ id, code }) =>
+    openPage('pages/storeOperations/register', { type, id, name: code })
+
+/** Runs an operation of a room's menu, with its questions and forms, on the room as the user saw it. */
+export function useRoomOperations(host: RoomHost) {
+  const blank: CheckInForm = { handCode: null, roomCardCode: null, remark: null }
+  let left: { roomId?: Id; form: CheckInForm } = { form: blank }
+  /** A check-in that was left by a tap beside it goes on where it was, for the same room. */
+  const checkIn: Operation = async (room, tried) => {
+    if (!same(left.roomId, room.id)) left = { roomId: room.id, form: reactive({ ...blank }) }
+    const mine = left
+    const submit = async () => {
+      const done = await perform(rooms.openRoom({ ...mine.form, ...place(room) }), '接待开房成功！', {
+        refused: (reason) => `接待开房失败,${reason}`,
+      })
+      // Also where the user went back before the reply came.
+      if (done) mine.roomId = undefined
+      return tried(done)
+    }
+    const { storeModel } = host.settings
+    const cancelled = (await openLayer<boolean>(CheckIn, { form: mine.form, storeModel, submit })) === false
+    if (cancelled) mine.roomId = undefined
+  }
+
+  async function checkOut(room: KnownRoom, members: Members) {
+    const { showHomeName, storeModel } = host.settings
+    const due = await dueOf(room, storeModel)
+    const bindMemberList = due && (await here(members))
+    if (bindMemberList) await openPage('pages/checkOut/index', { ...due.bill, showHomeName, bindMemberList })
+  }
+
+  const leave: Operation = async (room, tried, members) => {
+    const texts = { billing: '房间计费未结束，不能退房！', unknown: () => '获取房间详情信息异常！' }
+    if (!(await confirmLeaving(room, texts))) return
+    const outcome = await letLeave(room, '退房成功！')
+    if (outcome !== 'toSettle') tried(outcome === 'left')
+    else if (hasRight(host.allButtonPower, '房间结账')) await checkOut(room, members)
+    else say('您没有结账权限！')
+  }
+
+  const unlockAll: Operation = (room, tried) => unlock(room, host.settings.storeModel).then(tried)
+
+  const operations: Record<number, Operation> = {
+    [op.openRoom]: checkIn,
+    [op.dispatch]: ({ id, code, status }) => openPage('pages/dispatch/index', { room: { id, code, status } }),
+    [op.tagsIn]: tagsIn,
+    [op.tagsOut]: (room, tried) => tagsOut(room, tried, host.tagsUnread),
+    [op.checkOut]: (room, _, members) => checkOut(room, members),
+    [op.vacate]: leave,
+    [op.changeRoom]: changeRoom,
+    [op.rest]: setRest(true),
+    [op.endRest]: setRest(false),
+    [op.consume]: (room) => newConsumption(room, host.settings.storeModel, () => chooseTag(room)),
+    [op.unlockRoom]: unlockAll,
+    [op.roomDetail]: (room) => openPage('pages/homeTach/roomDetail', place(room)),
+    [op.remark]: editRemark,
+    [op.unlockTags]: unlockAll,
+    [op.callWaiter]: callWaiter,
+    [op.createCall]: (room) => openPage('pages/createCall/index', place(room)),
+    [op.handleCalls]: handleCalls,
+    [op.bookRoom]: book(2),
+    [op.changeRoomBooking]: book(3),
+    [op.cancelRoomBooking]: cancelBooking,
+    [op.bindRoomCard]: ({ id }) => openPage('pages/bindRoomCard/index', { id }),
+  }
+
+  const run = oncePer(
+    (id: number, room: KnownRoom, _members: Members) => `${id} ${room.id}`,
+    async (id, room, members) => {
+      const tried: Tried = (done) => {
+        host.follows?.(id, done)
+        return done
+      }
+      try {
+        const change = stateChanges.find((one) => one.id === id)
+        await (change ? setState(room, change.state).then(tried) : operations[id]!(room, tried, members))
+      } catch (error) {
+        say(reasonOf(error))
+      }
+    },
+  )
+
+  return { run, setState }
+}

@@ -1,0 +1,70 @@
+import { boardOps as op, type RoomTile } from '@contract'
+import { computed, reactive, ref, watch } from 'vue'
+import { ask } from '@/common/answers'
+import { useLoad } from '@/common/load'
+import { dataOf } from '@/common/request'
+import { useBoardRights } from '@/features/boards/useBoardRights'
+import { onLockRelease } from '@/features/rooms/checkoutLock'
+import { roomMenu } from '@/features/rooms/menu'
+import { knownRoom, membersOf, roomInfo } from '@/features/rooms/operations'
+import { NO_TAGS_READ } from '@/features/rooms/tags'
+import { roomSettings } from '@/features/rooms/tile'
+import { useRoomOperations } from '@/features/rooms/useRoomOperations'
+import { onShow, usePage } from '@/frame'
+import { useStoreSettings } from '@/store/settings'
+
+/** A room with its members and operations. It is read at every show, after the user's rights, and after every try. */
+export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
+  const page = usePage()
+  const store = useStoreSettings()
+  const settings = computed(() => roomSettings(store.record))
+  const { menu, rights, mayLook } = useBoardRights('获取所有权限菜单按钮失败！')
+
+  const state = useLoad(() => dataOf(roomInfo(home.id)))
+  const room = computed(() => state.data.value && knownRoom(state.data.value, home.name))
+  const members = useLoad(() => membersOf(room.value!, store.storeModel))
+  watch(room, members.reload)
+
+  const reload = () => mayLook.value && state.reload()
+  async function rightsAndRoom() {
+    await menu.reload()
+    await reload()
+  }
+  onShow(() => {
+    void ask(store.load(), { refused: '获取房间配置信息失败！' })
+    void rightsAndRoom()
+  })
+  onLockRelease(reload)
+
+  /** The guests have gone, and the page is about to. */
+  const leaving = ref(false)
+  function follows(operation: number, done: boolean) {
+    if (done && operation === op.changeRoom) return page.closePage()
+    if (done && operation === op.vacate) {
+      leaving.value = true
+      page.later(1000, page.closePage)
+    }
+    void reload()
+  }
+  const { run } = useRoomOperations(
+    reactive({ settings, allButtonPower: rights, follows, tagsUnread: NO_TAGS_READ }),
+  )
+
+  const offered = computed(() =>
+    room.value ? roomMenu(room.value, store.storeModel, rights.value, 'page') : [],
+  )
+  const offers = (id: number) => offered.value.some((one) => one.id === id)
+  const choose = (id: number) => run(id, room.value!, Promise.resolve(members.data.value ?? []))
+
+  return {
+    info: state.data,
+    /** For their failures. */
+    loads: [{ ...menu, reload: rightsAndRoom }, state],
+    members: members.data,
+    rights,
+    leaving,
+    offered,
+    offers,
+    choose,
+  }
+}

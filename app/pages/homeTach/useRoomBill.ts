@@ -1,0 +1,28 @@
+import { storeModels, type Id } from '@contract'
+import { computed } from 'vue'
+import { useLoad } from '@/common/load'
+import { loaded, sendPost } from '@/common/request'
+import { loadBill } from '@/features/bills/bill'
+import { billSums } from '@/features/bills/lines'
+import { tagLists } from '@/features/rooms/operations'
+
+/** A room and its bill. Loading the bill reads the room too: in a hand-tag store it is the bill of the tags in it now. */
+export function useRoomBill(roomId: Id, store: { storeId: Id; storeModel: number }, forOwner: boolean) {
+  const { storeId, storeModel } = store
+  const readRoom = () =>
+    loaded(
+      sendPost(`/api/${forOwner ? 'homeApplet' : 'staffApplet'}/room/getRoomInfo`, { roomId, storeId }),
+      {},
+    )
+  const room = useLoad(readRoom)
+
+  const bill = useLoad(async () => {
+    const info = readRoom()
+    void room.ask(() => info)
+    if (storeModel !== storeModels.handTags) return loadBill({ roomIds: [roomId], storeId }, forOwner)
+    const { handCodes } = tagLists((await info).handList)
+    return handCodes.length ? loadBill({ handCodes, storeId }, forOwner) : []
+  })
+
+  return { room, bill, sums: computed(() => bill.data.value && billSums(bill.data.value)) }
+}

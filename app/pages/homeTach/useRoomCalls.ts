@@ -1,0 +1,27 @@
+import type { Id } from '@contract'
+import { perform } from '@/common/answers'
+import { useLoad } from '@/common/load'
+import { sendPost } from '@/common/request'
+import { openCalls } from '@/features/calls/calls'
+import { oncePer, showModal } from '@/frame'
+
+/** A room's open calls: the first hundred. */
+export function useRoomCalls(roomCode: string) {
+  const calls = useLoad(() => openCalls(roomCode))
+
+  const handleCall = oncePer(
+    (ids: Id[]) => ids.join(),
+    async (ids) => {
+      await perform(sendPost('/api/staffApplet/call/handle', { ids }, 'JSON'), '处理呼叫成功！')
+      await calls.reload()
+    },
+  )
+
+  /** Those that the user has seen; a call that has come since stays open. */
+  async function handleAllCall() {
+    const ids = calls.data.value!.map(({ id }) => id)
+    if (await showModal({ title: '提示', content: '确认要处理全部呼叫?' })) await handleCall(ids)
+  }
+
+  return { calls, handleCall, handleAllCall }
+}

@@ -1,0 +1,96 @@
+import { errCodes, handRefusals, storeModels, type PickerRoom } from '@contract'
+import { always, ask, perform, prefixed, say } from '@/common/answers'
+import { loadMenu } from '@/common/loadMenu'
+import { hasRight } from '@/common/menu'
+import { reasonOf } from '@/common/request'
+import { bindMember } from '@/features/members'
+import { onLockRelease } from '@/features/rooms/checkoutLock'
+import { cannotSettle, confirmLeaving, dueOf, letLeave } from '@/features/rooms/leaving'
+import * as rooms from '@/features/rooms/operations'
+import { chooseTag, newConsumption } from '@/features/rooms/tags'
+import { finishQuickOperation } from '@/features/workbench/finishQuickOperation'
+import { here, openPage, showModal, usePage, waitFor } from '@/frame'
+import { useStoreSettings } from '@/store/settings'
+import type { PickerMode } from './modes'
+
+/** The bill that is still open may be the room's or a hand tag's. */
+const UNPAID = [errCodes.unpaidBill, handRefusals.unpaid]
+
+const told = (words: string) => (error: unknown) => void say(words + reasonOf(error))
+
+/** What each mode does with the picked room. They reject with a reason that the user hasn't heard yet. */
+export function usePickerActions(reload: () => unknown) {
+  const page = usePage()
+  const store = useStoreSettings()
+
+  /** Back to the quick operations, where the user came from there; otherwise the picker stays for the next room. */
+  const finish = () => page.active.value && finishQuickOperation(() => {})
+
+  let afterRelease = () => {}
+  onLockRelease(() => afterRelease())
+
+  async function vacate(room: PickerRoom) {
+    const outcome = await letLeave(room, '退房成功', UNPAID)
+    if (outcome === 'declined') say('取消退房')
+    else if (outcome === 'toSettle') await settleIfPermitted(room)
+    else if (outcome === 'left') {
+      reload()
+      page.later(1000, finish)
+    }
+  }
+
+  async function settleIfPermitted(room: PickerRoom) {
+    const menu = await here(loadMenu())
+    if (menu && hasRight(menu, '房态技师', '房间结账')) await settle(room, { withMembers: false })
+    else if (menu) say('您没有结账权限！')
+  }
+
+  /** The guests leave when the cashier confirms the payment. */
+  async function settle(room: PickerRoom, { withMembers }: { withMembers: boolean }) {
+    const { storeModel } = store
+    const due = await dueOf(room, storeModel, {
+      alone: true,
+      unreported: (cardNos) => cannotSettle(`【${room.name}】房间有【${cardNos.join(',')}】技师未报钟！`),
+      noTags: { title: '提示', content: `【${room.code}】号房间暂无手牌！` },
+    }).catch(told(storeModel === storeModels.handTags ? '获取指定房间手牌失败：' : ''))
+    if (!due) return
+    const occupied = { code: room.code, handList: due.handList }
+    const bindMemberList = withMembers ? await here(rooms.boundMembers(occupied, storeModel)) : []
+    if (!bindMemberList) return
+
+    const released = new Promise<void>((resolve) => (afterRelease = resolve))
+    const till = { ...due.bill, showHomeName: !store.showCode, bindMemberList }
+    if (!(await openPage('pages/checkOut/index', till))) return
+    // Nobody leaves a room that a till still holds.
+    await waitFor(released)
+    await vacate(room)
+  }
+
+  const actions: Record<Exclude<PickerMode, 'dpbz'>, (room: PickerRoom) => Promise<unknown>> = {
+    async kf({ id, code }) {
+      const call = rooms.openRoom({ roomId: id, roomCode: code })
+      if (!(await perform(call, '接待开房成功！', prefixed('接待开房失败,')))) return
+      reload()
+      finish()
+    },
+    dp: ({ id, code, status }) => openPage('pages/dispatch/index', { room: { id, code, status } }),
+    xzxf: (room) =>
+      newConsumption(room, store.storeModel, () =>
+        chooseTag(room, always('获取指定房间手牌失败'), '请先选择一个手牌'),
+      ),
+    jz: (room) => settle(room, { withMembers: true }),
+    async hjfw({ code }) {
+      if (!(await here(ask(rooms.callWaiter(code), prefixed('呼叫服务员失败：'))))) return
+      await showModal({ title: '提示', content: `房间【${code}】呼叫服务员成功！` })
+      finish()
+    },
+    xzhj: ({ id, code }) => openPage('pages/createCall/index', { roomId: id, roomCode: code }),
+    async tf(room) {
+      const unread = '获取房间详情失败：'
+      const texts = { billing: '房间计费未结束，不能退房!', unknown: (reason: string) => unread + reason }
+      if (await confirmLeaving(room, texts).catch(told(unread))) await vacate(room)
+    },
+    bdhy: ({ id }) => bindMember({ roomId: id }),
+  }
+  return actions
+}
