@@ -12,6 +12,7 @@ import { parseJson } from './core/params'
 import { Refusal, refuse } from './core/refusal'
 import { envelopeOf, type Context, type EndpointEntry } from './endpoints'
 import { guestEndpoints } from './guests'
+import { handTagEndpoints } from './handTags'
 import { memberEndpoints } from './members'
 import { orderingEndpoints } from './ordering'
 import { reminderEndpoints } from './reminders'
@@ -31,6 +32,7 @@ const all: EndpointEntry[] = [
   ...workbenchEndpoints,
   ...reminderEndpoints,
   ...guestEndpoints,
+  ...handTagEndpoints,
   ...memberEndpoints,
   ...roomEndpoints,
   ...roomUpkeepEndpoints,

@@ -1,5 +1,6 @@
 import { reminderKinds, roomStates, same, techStates, type RoomReminderSettings } from '@contract'
 import { endpoints } from '../endpoints'
+import { tagCounts } from '../handTags/shapes'
 import { findIn, ofStore, type QueueGroup, type World } from '../world'
 import {
   clocksOn,
@@ -57,13 +58,12 @@ export const reminderEndpoints = endpoints('staff', {
   },
 
   'GET /api/homepageInfo/handInfo'(_, { world, store }) {
-    const tags = ofStore(world.handTags, store)
-    const count = (status: number) => tags.filter((tag) => tag.status === status).length
-    const itemsOnTags = tags
+    const { freeHand, useHand, lockHand } = tagCounts({ world, store })
+    const itemsOnTags = ofStore(world.handTags, store)
       .filter((tag) => tag.status === 1)
       .map((tag) => clocksOn(world, tag).map((clock) => clock.itemId))
     return {
-      handStatusCount: { freeHand: count(0), useHand: count(1), lockHand: count(3) },
+      handStatusCount: { freeHand, useHand, lockHand },
       handUsedCnt: ofStore(world.itemTypes, store).map(({ id, name }) => {
         const items = world.items.filter((item) => item.typeId === id).map((item) => item.id)
         return {

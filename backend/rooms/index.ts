@@ -6,6 +6,7 @@ import { endpoints, type StaffContext } from '../endpoints'
 import { change, operate } from '../floor'
 import { settling } from '../rules/bills'
 import { changeRoom, lockRooms, lockTags, unlockRooms, unlockTags, vacate } from '../rules/leaving'
+import { enteringRooms, leavingRooms } from '../rules/rights'
 import {
   book,
   callWaiter,
@@ -75,11 +76,11 @@ export const roomEndpoints = [
     'POST /api/staffApplet/room/getRoomOrHand': ({ roomCodes }, context) =>
       listOf(roomCodes).flatMap((code) => tagsIn(context.world, roomByCode(context, code)).map(handTag)),
     'GET /api/staffApplet/room/handInRoom': ({ handCodeString, roomId }, context) =>
-      operate(boardOps.tagsIn, context, (floor) =>
+      operate(enteringRooms, context, (floor) =>
         handIn(floor, roomIn(floor, roomId), tagsByCode(floor, listOf(handCodeString))),
       ),
     'GET /api/staffApplet/room/handOutRoom': ({ handCodeString }, context) =>
-      operate(boardOps.tagsOut, context, (floor) =>
+      operate(leavingRooms, context, (floor) =>
         handOut(floor, tagsByCode(floor, listOf(handCodeString))),
       ),
 

@@ -135,8 +135,24 @@ export function report(floor: Floor, clock: ServiceClock, handCode: string | nul
     serviceStatus: inService,
     startedAt: floor.time.now(),
     handId: tag?.id,
+    receptionId: tag?.receptionId ?? clock.receptionId,
   })
   changed.service(clock, room)
+}
+
+/** A service was put on the wrong tag. It goes onto another with all that was added to it, as a report would put it there. */
+export function replaceTag(floor: Floor, clock: ServiceClock, tag: HandTag) {
+  const { world, changed } = floor
+  const chain = chainOf(floor, clock.staffId)
+  const room = roomOf(floor, clock)
+  const former = world.handTags.find(({ id }) => id === clock.handId)
+  if (chain.some((one) => isPaid(floor, one))) refuse('该钟已结账，不能更换手牌')
+  for (const one of [former, tag]) if (one?.lock) refuse(`手牌${one.code}正在结账`)
+  if (tag.roomId !== room.id) handIn(floor, room, [tag])
+  for (const one of chain) Object.assign(one, { handId: tag.id, receptionId: tag.receptionId })
+  changed.service(clock, room)
+  // The former guest may be in another room by now, whose bill this changes.
+  if (former?.roomId) changed.rooms.add(find(world.rooms, former.roomId, '房间'))
 }
 
 /** Refuses clocks that can't be added to a service. */

@@ -1,4 +1,4 @@
-import { errCodes, roomStates, serviceStates } from '@contract'
+import { errCodes, handStates, roomStates, serviceStates } from '@contract'
 import { refuse } from '../core/refusal'
 import { roomDue } from '../ledger/openBills'
 import { find, type HandTag, type Lock, type Room } from '../world'
@@ -50,14 +50,20 @@ export function changeRoom(floor: Floor, from: Room, to: Room) {
   changed.rooms.add(from).add(to)
 }
 
+/** What has to end before a room's last guests may leave, beside their bill. */
+export function whatKeeps({ world, time }: Pick<Floor, 'world' | 'time'>, room: Room) {
+  if (isBilledByTime(room, time.now())) return `房间${room.code}计费未结束`
+  const waiting = clocksIn(world, room).find((one) => one.serviceStatus === serviceStates.notReported)
+  return waiting && `技师${find(world.staff, waiting.staffId, '技师').cardNo}未报钟`
+}
+
 /** The guests leave for good. Whatever still runs for them ends. */
 export function vacate(floor: Floor, rooms: Room[]) {
   const { world, time, changed } = floor
   for (const room of rooms) {
     needGuests(floor, room)
-    if (isBilledByTime(room, time.now())) refuse(`房间${room.code}计费未结束，不能退房`)
-    const waiting = clocksIn(world, room).find((one) => one.serviceStatus === serviceStates.notReported)
-    if (waiting) refuse(`技师${find(world.staff, waiting.staffId, '技师').cardNo}未报钟，不能退房`)
+    const reason = whatKeeps(floor, room)
+    if (reason) refuse(`${reason}，不能退房`)
     if (roomDue(world, room) > 0) refuse('房间有未结账单，请先结账', errCodes.unpaidBill)
   }
   const now = time.now()
@@ -97,12 +103,9 @@ export function unlockRooms(floor: Floor, rooms: Room[], byHand = false) {
   for (const room of rooms) floor.changed.rooms.add(room)
 }
 
-const IN_USE = 1
-const LOCKED = 3
-
 function tagsChanged({ world, changed }: Floor, tags: HandTag[]) {
   for (const tag of tags) {
-    if (tag.status) tag.status = tag.lock ? LOCKED : IN_USE
+    if (tag.status) tag.status = tag.lock ? handStates.locked : handStates.inUse
     if (tag.roomId) changed.rooms.add(find(world.rooms, tag.roomId, '房间'))
   }
 }

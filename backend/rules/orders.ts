@@ -84,7 +84,7 @@ function charge(floor: Floor, line: Wanted, what: Pick<Order, 'price'> & Partial
       createdAt: time.now(),
       roomId: room?.id,
       handId: tag?.id,
-      receptionId: room?.openStaffId,
+      receptionId: tag?.receptionId ?? room?.openStaffId,
       enteredBy: staff.id,
     })
     if (room) changed.rooms.add(room)

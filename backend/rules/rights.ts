@@ -1,7 +1,14 @@
+import { boardOps, handOps } from '@contract'
 import { refuse } from '../core/refusal'
 import type { Right, Staff, Store } from '../world'
 import { menuFor, standsFor } from '../world/menu'
 import { isTile, offersFor } from '../world/offers'
+
+/** One of `handOps`. */
+export const tagRight = (operation: number): Right => ({ menu: '手牌管理', child: operation })
+/** Tags are moved from the room board as well as from their own pages. */
+export const enteringRooms = [boardOps.tagsIn, tagRight(handOps.enterRoom)]
+export const leavingRooms = [boardOps.tagsOut, tagRight(handOps.leaveRoom)]
 
 /** Who asks. Without `staff` it is an owner, who may do everything in their stores. */
 interface Asking {

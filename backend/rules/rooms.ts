@@ -1,4 +1,4 @@
-import { roomStates, same, serviceStates } from '@contract'
+import { handStates, roomStates, same, serviceStates } from '@contract'
 import { listOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { booksOf } from '../ledger/books'
@@ -36,10 +36,18 @@ function checkEntry({ world }: Floor, tags: HandTag[]) {
   }
 }
 
-function enter({ time }: Floor, room: Room, tags: HandTag[]) {
-  for (const tag of tags)
-    Object.assign(tag, { status: 1, roomId: room.id, issuedAt: tag.issuedAt ?? time.now() })
+/** A free tag is issued by that: whoever has received the room's guests has received this one. */
+function enter({ time, staff }: Floor, room: Room, tags: HandTag[]) {
+  for (const tag of tags) {
+    Object.assign(tag, { status: handStates.inUse, roomId: room.id })
+    tag.issuedAt ??= time.now()
+    tag.receptionId ??= room.openStaffId ?? staff.id
+  }
 }
+
+/** A room card is typed by its number, or read by its inner code. */
+const cardNumber = ({ world, store }: Place, given: string) =>
+  ofStore(world.roomCards, store).find(({ code }) => code === given)?.number ?? given
 
 interface Arrival {
   tags?: HandTag[]
@@ -79,7 +87,7 @@ export function openRoom(floor: Floor, room: Room, { tags = [], card, remark }: 
     guests: Math.max(tags.length, 1),
     booking: undefined,
     remark: remark ?? '',
-    cards: card ? [card] : [],
+    cards: card ? [cardNumber(floor, card)] : [],
   })
   enter(floor, room, tags)
   changed.rooms.add(room)

@@ -7,7 +7,7 @@ import { seedCallServices } from './callServices'
 import { seedEvening } from './evening'
 import { seedGoods } from './goods'
 import { seedGuests } from './guests'
-import { seedHandTags } from './handTags'
+import { seedHandTags, seedRoomCards, seedTagGuests } from './handTags'
 import { seedItems } from './items'
 import { seedBindings, seedMemberCare } from './memberCare'
 import { seedPast } from './past'
@@ -28,6 +28,7 @@ const seeds: Record<string, (sowing: Sowing) => void> = {
   attendance: seedAttendance,
   rooms: seedRooms,
   handTags: seedHandTags,
+  roomCards: seedRoomCards,
   items: seedItems,
   queues: seedQueues,
   goods: seedGoods,
@@ -38,6 +39,7 @@ const seeds: Record<string, (sowing: Sowing) => void> = {
   regulars: seedRegulars,
   memberCare: seedMemberCare,
   evening: seedEvening,
+  tagGuests: seedTagGuests,
   guests: seedGuests,
   bindings: seedBindings,
   // Last: the past keeps out of the way of everybody who is here now.

@@ -4,16 +4,27 @@ export interface HandTag {
   id: number
   storeId: number
   code: string
-  /** 0 free, 1 in use, 3 locked. */
+  /** See `handStates`. */
   status: number
   roomId?: number
   /** Tags of one party carry the same number. */
   party?: number
+  /** When its guest came, and who received them. */
   issuedAt?: number
+  receptionId?: number
   lock?: Lock
   remark: string
 }
 
+/** A key card. The room that it is bound to holds its number. */
+export interface RoomCard {
+  storeId: number
+  /** What is printed on it, and what its chip says. */
+  number: string
+  code: string
+}
+
 export const handTagRecords = () => ({
   handTags: [] as HandTag[],
+  roomCards: [] as RoomCard[],
 })
