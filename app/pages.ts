@@ -30,7 +30,7 @@ export const pages = {
     tab: true,
     msgPopup: true,
   }),
-  'pages/mineIndex/userIndex': notBuilt({
+  'pages/mineIndex/userIndex': page(() => import('./pages/mineIndex/userIndex.vue'), {
     title: '我的',
     ownHeader: true,
     pullDown: true,
@@ -43,10 +43,16 @@ export const pages = {
     title: '新增呼叫',
     msgPopup: true,
   }),
-  'pages/coupon/index': notBuilt({ title: '可用优惠券', msgPopup: true }),
-  'pages/derate/index': notBuilt({ title: '可用减免', msgPopup: true }),
-  'pages/count/index': notBuilt({ title: '可用抵扣券', msgPopup: true }),
-  'pages/groupbuy/index': notBuilt({ title: '团购核销', msgPopup: true }),
+  'pages/coupon/index': page(() => import('./pages/coupon/index.vue'), {
+    title: '可用优惠券',
+    msgPopup: true,
+  }),
+  'pages/derate/index': page(() => import('./pages/derate/index.vue'), { title: '可用减免', msgPopup: true }),
+  'pages/count/index': page(() => import('./pages/count/index.vue'), { title: '可用抵扣券', msgPopup: true }),
+  'pages/groupbuy/index': page(() => import('./pages/groupbuy/index.vue'), {
+    title: '团购核销',
+    msgPopup: true,
+  }),
   'pages/attendanceSet/index': page(() => import('./pages/attendanceSet/index.vue'), {
     title: '打卡设置',
     msgPopup: true,
@@ -55,7 +61,7 @@ export const pages = {
   'pages/report': notBuilt({ title: '报表', ownHeader: true, pullDown: true }),
   'pages/store': notBuilt({ title: 'Merrowin', pullDown: true }),
   'pages/todo': notBuilt({ title: '待办', pullDown: true }),
-  'pages/mine': notBuilt({ title: '我的', ownHeader: true, pullDown: true }),
+  'pages/mine': page(() => import('./pages/mine.vue'), { title: '我的', ownHeader: true, pullDown: true }),
 
   'pages/setStudio/index': page(() => import('./pages/setStudio/index.vue'), {
     ownHeader: true,
@@ -83,10 +89,10 @@ export const pages = {
     msgPopup: true,
   }),
 
-  'pages/wine/addWine': notBuilt({ title: '存酒', msgPopup: true }),
-  'pages/wine/delWine': notBuilt({ title: '取酒', msgPopup: true }),
+  'pages/wine/addWine': page(() => import('./pages/wine/addWine.vue'), { title: '存酒', msgPopup: true }),
+  'pages/wine/delWine': page(() => import('./pages/wine/delWine.vue'), { title: '取酒', msgPopup: true }),
   'pages/wine/selectWineVip': notBuilt({ title: '选择会员', msgPopup: true }),
-  'pages/wine/wineDetailList': notBuilt({
+  'pages/wine/wineDetailList': page(() => import('./pages/wine/wineDetailList.vue'), {
     title: '酒水存取明细',
     pullDown: true,
     reachBottom: 30,
@@ -221,7 +227,10 @@ export const pages = {
   }),
   'pages/mrwPage/report/memberRanking': notBuilt({ title: '会员排名', ownHeader: true, pullDown: true }),
   'pages/mrwPage/report/techComSummary': notBuilt({ title: '员工提成排名', ownHeader: true, pullDown: true }),
-  'pages/mrwPage/report/vipDetail': notBuilt({ title: '会员详情', ownHeader: true }),
+  'pages/mrwPage/report/vipDetail': page(() => import('./pages/mrwPage/report/vipDetail.vue'), {
+    title: '会员详情',
+    ownHeader: true,
+  }),
   'pages/mrwPage/report/commissionDetails': notBuilt({ title: '提成详情', ownHeader: true }),
   'pages/mrwPage/report/staffClockCommission': notBuilt({
     title: '技师上钟排名',
@@ -359,7 +368,10 @@ export const pages = {
   }),
   'pages/storeOperations/createdCardIndex': notBuilt({ title: '办卡', msgPopup: true }),
   'pages/storeOperations/createdCard': notBuilt({ title: '办卡信息' }),
-  'pages/storeOperations/rechargeCard': notBuilt({ title: '充值', msgPopup: true }),
+  'pages/storeOperations/rechargeCard': page(() => import('./pages/storeOperations/rechargeCard.vue'), {
+    title: '充值',
+    msgPopup: true,
+  }),
   'pages/storeOperations/rechargeCardOrCardCheckout': notBuilt({ title: '结账', ownHeader: true }),
   'pages/storeOperations/extraGive': notBuilt({ title: '额外赠送' }),
   'pages/storeOperations/chooseItem': page(() => import('./pages/storeOperations/chooseItem.vue'), {
@@ -414,7 +426,10 @@ export const pages = {
   'pages/inventory/submit': notBuilt({ title: '提交盘点任务', msgPopup: true }),
   'pages/inventory/success': notBuilt({ title: '盘点完成', ownHeader: true, msgPopup: true }),
 
-  'pages/memberQuery/index': notBuilt({ title: '会员查询', msgPopup: true }),
+  'pages/memberQuery/index': page(() => import('./pages/memberQuery/index.vue'), {
+    title: '会员查询',
+    msgPopup: true,
+  }),
   'pages/memberQuery/vipDetail': page(() => import('./pages/memberQuery/vipDetail.vue'), {
     title: '会员详情',
     ownHeader: true,
