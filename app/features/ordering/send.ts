@@ -24,6 +24,7 @@ async function signsOf({ roomId, handCode }: OrderPlace, lines: Line[]): Promise
       .filter((billed) => lines.some((line) => isSameEntry(line, billed)))
       .map(({ id, itemName, number }) => ({ id, text: `${itemName}×${number}` })),
     ...clocks
+      .filter(({ id }) => !bill.some((billed) => same(billed.id, id)))
       .filter(({ staffId }) => sent.some(({ technicianId }) => same(technicianId, staffId)))
       .map(({ id, itemName, cardNo }) => ({ id, text: `${itemName}（技师${cardNo}）` })),
   ]

@@ -1,0 +1,73 @@
+import type { Page } from '@playwright/test'
+import type { Backend } from '../backend/backend'
+import { expect, loseReply, open, test, toast, top } from './fixtures'
+
+const CREATE = '**/call/create'
+const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
+const service = (page: Page, name: string) =>
+  top(page).locator('.section-column').getByRole('group', { name })
+
+function roomOf({ world }: Backend, roomCode: string) {
+  const { id } = world.rooms.find(({ storeId, code }) => storeId === 11 && code === roomCode)!
+  return { roomId: id, roomCode }
+}
+const callsOf = (backend: Backend, roomCode: string) =>
+  backend.world.calls
+    .filter(({ roomId }) => roomId === roomOf(backend, roomCode).roomId)
+    .map(({ text, count }) => `${text} ${count}`)
+
+test('the desk calls with a remark, and returns to the quick operations', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all', stored: { callRemarkList: ['一', '二', '三'] } })
+  await open(page, 'pages/speedy/index')
+  await open(page, 'pages/searchHouse/index', { type: 'xzhj' })
+  await open(page, 'pages/createCall/index', roomOf(backend, '804'))
+  await expect(button(page, '确认呼叫')).toBeDisabled()
+  await service(page, '毛毯').getByRole('spinbutton').fill('3')
+  await service(page, '加茶水').getByRole('spinbutton').fill('2')
+  await expect(button(page, '已选呼叫')).toHaveText('2')
+
+  const tick = top(page).getByRole('checkbox')
+  const remark = page.getByPlaceholder('请输入小票备注信息')
+  await tick.tap()
+  for (const text of ['二', '少冰 & 50% #1']) {
+    await remark.fill(text)
+    await remark.blur()
+  }
+  await expect(top(page).getByRole('dialog').getByRole('button')).toHaveText(['二', '三', '少冰 & 50% #1'])
+  // A tap beside the sheet takes the tick away, not the remark.
+  await page.touchscreen.tap(200, 120)
+  await expect(tick).not.toBeChecked()
+
+  const request = page.waitForRequest(CREATE)
+  await button(page, '确认呼叫').dblclick()
+  expect((await request).postDataJSON()).toMatchObject({ remark: '少冰 & 50% #1', type: 0 })
+  await expect(toast(page)).toHaveText('新增呼叫成功')
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/speedy/index')
+  expect(callsOf(backend, '804')).toEqual(['毛毯 3', '加茶水 2'])
+})
+
+test('a technician calls for two teas and one ice, once although the reply gets lost', async ({
+  phone,
+  backend,
+}) => {
+  const page = await phone({ as: 'technician' })
+  await open(page, 'pages/work/createCall', { clock: roomOf(backend, '811') })
+  await button(page, '确认呼叫').tap()
+  await expect(toast(page)).toHaveText('新增呼叫失败请选择呼叫服务')
+
+  for (const name of ['加茶水', '加茶水', '冰块', '柠檬水']) {
+    await service(page, name).getByRole('button', { name: '增加' }).tap()
+    // The marker has landed.
+    await page.clock.runFor(300)
+  }
+  await button(page, '已选呼叫').tap()
+  await top(page).getByRole('dialog').getByRole('button', { name: '减少' }).last().tap()
+  await expect(button(page, '已选呼叫')).toHaveText('3')
+
+  await loseReply(page, CREATE)
+  await button(page, '确认呼叫').tap()
+  await expect(top(page)).toContainText('房间【811】已呼叫加茶水×2、冰块×1')
+  await button(page, '不用了').tap()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  expect(callsOf(backend, '811')).toEqual(['加茶水 1', '加茶水 2', '冰块 1'])
+})
