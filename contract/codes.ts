@@ -5,6 +5,8 @@ export const errCodes = {
   /** The login has ended: signed out elsewhere, expired, or its store is gone. */
   loginEnded: [5000, 500228, 5018],
   wrongSmsCode: 610107,
+  /** A member can't be enrolled, or looked up. */
+  memberRefused: 610101,
   notRegistered: 1600001,
   /** The room still has something to pay. */
   unpaidBill: 500011,

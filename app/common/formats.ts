@@ -26,5 +26,16 @@ export const staffLabel = (staff: { cardNo: string; name: string }) => `${staff.
 /** A kind of clock by its name; a kind that isn't known passes for the rotation. */
 export const clockName = (kind: Id) => clockKinds[kind]?.name ?? '轮钟'
 
+/** "137****0001" */
+export const maskPhone = (phone?: string | null) =>
+  phone ? `${phone.slice(0, 3)}****${phone.slice(7, 11)}` : ''
+
+/** For the `input` of a field that takes digits only: all else is taken out of it, and what is left is answered. */
+export function digitsOf({ target }: Event) {
+  const field = target as HTMLInputElement
+  field.value = field.value.replace(/\D/g, '')
+  return field.value
+}
+
 /** Where a picture lies. The backend names most of them without a scheme. */
 export const pictureAddress = (path: string) => (/^(https?:\/)?\//.test(path) ? path : `https://${path}`)

@@ -88,7 +88,8 @@ export function usePagedList<Page extends ListPage<unknown>, Question = undefine
     const rows: Page['items'] | undefined = pages.value?.flatMap((page) => page.items)
     return rows && idOf ? ([...new Map(rows.map((row) => [idOf(row), row])).values()] as Page['items']) : rows
   })
-  /** The page that came last, for what it tells besides its rows. */
+  /** The pages that came first and last, for what they tell besides their rows. */
+  const firstPage = computed(() => pages.value?.[0])
   const lastPage = computed(() => pages.value?.at(-1))
   const more = computed(() => !!lastPage.value?.more && lastPage.value.items.length > 0)
 
@@ -103,5 +104,5 @@ export function usePagedList<Page extends ListPage<unknown>, Question = undefine
 
   onPullDown(state.reload)
   const moreFailed = computed(() => appending.value && !!state.failed.value)
-  return { ...state, data, lastPage, more, moreFailed, loadMore }
+  return { ...state, data, firstPage, lastPage, more, moreFailed, loadMore }
 }

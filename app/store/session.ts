@@ -39,11 +39,15 @@ export const useSession = defineStore('session', () => {
   const clientInfo = stored<ClientInfo | ''>('clientInfo', '')
   /** The user may change the discount plan at checkout; taken from the permission menu. */
   const canChangeDiscount = stored('canChangeDiscount', false)
+  /** 1 once the user has opened the operation "充值": the member pages then offer it too. */
+  const rechargeCard = stored('rechargeCard', 0)
   /** The last push message, until a page has shown it as a card. */
   const lastMessage = stored<PushData | undefined>('setMsgData', undefined)
 
   const isStaff = computed(() => same(adminType.value, STAFF))
   const isOwner = computed(() => same(adminType.value, OWNER))
+  /** What both roles have: a phone number, and a wish about push messages. */
+  const account = computed(() => (isOwner.value ? homeAppletUser.value : userInfo.value.staffPO))
 
   /** Takes over a login: after signing in, switching the role or switching the store. */
   function applyLogin(login: LoginResult) {
@@ -68,6 +72,20 @@ export const useSession = defineStore('session', () => {
     idSwitch.value = user.idSwitch
   }
 
+  /** The owner as the backend knows them now. */
+  function applyOwner(owner: HomeAppletUser) {
+    homeAppletUser.value = owner
+    defaultStore.value = owner.defaultStore
+    idSwitch.value = owner.idSwitch
+  }
+
+  /** The backend has accepted the user's wish about push messages. */
+  function applyMsgSwitch(msgSwitch: number) {
+    const { staffPO } = userInfo.value
+    if (isOwner.value) homeAppletUser.value &&= { ...homeAppletUser.value, msgSwitch }
+    else if (staffPO) userInfo.value = { ...userInfo.value, staffPO: { ...staffPO, msgSwitch } }
+  }
+
   /** Ends the login on this phone and leaves nothing but the login page. */
   async function logout() {
     console.info('退出登录')
@@ -75,6 +93,7 @@ export const useSession = defineStore('session', () => {
     userInfo.value = undefined
     token.value = undefined
     canChangeDiscount.value = undefined
+    rechargeCard.value = undefined
     lastMessage.value = undefined
     useLive().unreadPush = false
     if (topPage()?.route !== 'pages/login/login') await relaunch('pages/login/login', { redirect_url })
@@ -91,6 +110,7 @@ export const useSession = defineStore('session', () => {
       idSwitch: login.idSwitch ?? idSwitch.value,
       staffAppletUser: login.staffAppletUser ?? staffAppletUser.value,
     })
+    rechargeCard.value = undefined
     emit('FreshHome', '0')
     emit('FreshMsg', '0')
     emit('uploadCid', '2')
@@ -108,11 +128,15 @@ export const useSession = defineStore('session', () => {
     defaultStore,
     clientInfo,
     canChangeDiscount,
+    rechargeCard,
     lastMessage,
     isStaff,
     isOwner,
+    account,
     applyLogin,
     applyUser,
+    applyOwner,
+    applyMsgSwitch,
     applyStoreSwitch,
     logout,
   }

@@ -29,6 +29,10 @@ export const useStoreSettings = defineStore('settings', () => {
     showCode: computed(
       () => record.value.showRoomType !== undefined && !hasCode(record.value.showRoomType, '1'),
     ),
+    /** Every payment with a member card needs an SMS code. */
+    isConsumeSms: computed(() => isOn(record.value.isConsumeSms)),
+    /** A card can be recharged though its type is off sale. */
+    isRecharge: computed(() => !!Number(record.value.clockSetting?.isRecharge)),
     /** Phone numbers of members are masked. */
     isPhoneEncryption: computed(() => hasCode(record.value.clockSetting?.phoneEncryption, '5')),
     /** Staff may punch in and out on their phones. */

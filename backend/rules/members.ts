@@ -1,3 +1,4 @@
+import { errCodes } from '@contract'
 import dayjs from 'dayjs'
 import { refuse } from '../core/refusal'
 import { booksOf } from '../ledger/books'
@@ -7,7 +8,6 @@ import { businessDay } from '../ledger/period'
 import { findIn, ofStore, type CouponKind, type Store } from '../world'
 import type { Floor } from './floor'
 
-const MEMBER_EXISTS = 610101
 const WALK_IN = 6
 /** Only month and day of a birthday are asked for; this year has a 29 February. */
 const ANY_YEAR = '2000'
@@ -55,7 +55,7 @@ export function enrol({ world, time, store }: Floor, { recommenderId, birthday, 
   const seller = recommenderId ? findIn(world.staff, store, recommenderId, '销售员工') : undefined
   const date = birthday ? dateOf(birthday) : undefined
   if (membersIn(world, store).some(({ phone }) => phone === form.phone))
-    refuse('该手机号已是会员', MEMBER_EXISTS)
+    refuse('该手机号已是会员', errCodes.memberRefused)
 
   const member: Member = {
     ...form,

@@ -1,8 +1,8 @@
 import { errCodes } from '@contract'
 import { sendPost } from '@/common/request'
-import { writeStored } from '@/common/storage'
 import { msg, openPage, showModal, type ParamsOf, type Route } from '@/frame'
 import type { ParamsArg } from '@/frame/stack'
+import { useSession } from '@/store/session'
 import { useStoreSettings } from '@/store/settings'
 
 /** What a tap does; `say` is told of a success that shows nowhere else. */
@@ -28,7 +28,7 @@ function punch() {
 
 function recharge() {
   // The member pages offer to recharge from here on.
-  writeStored('rechargeCard', 1)
+  useSession().rechargeCard = 1
   return openPage('pages/storeOperations/rechargeCard')
 }
 

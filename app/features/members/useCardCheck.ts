@@ -1,0 +1,65 @@
+import { checkWays, type CheckWay, type MemberCard } from '@contract'
+import { ref } from 'vue'
+import { prefixed } from '@/common/answers'
+import { attempt, sendGet, sendPost } from '@/common/request'
+import { openLayer, usePage } from '@/frame'
+import { useStoreSettings } from '@/store/settings'
+import type { CardChoice } from './purpose'
+import VerificationCode from './VerificationCode.vue'
+
+export type Proof = Pick<CardChoice, 'codeType' | 'checkOutPassword' | 'phoneCode'>
+export const NO_PROOF: Proof = { codeType: '0', checkOutPassword: '', phoneCode: '' }
+
+const PAUSE_SECONDS = 59
+
+/** The ways in which a card's holder can prove their right, the one to begin with first; none when nobody asks for it. */
+export function waysFor(
+  { password, isCardSms }: Pick<MemberCard, 'password' | 'isCardSms'>,
+  alwaysBySms: boolean,
+): CheckWay[] {
+  const hasPassword = (password?.length ?? 0) > 10
+  if (alwaysBySms) return [checkWays.sms]
+  if (isCardSms !== 1) return hasPassword ? [checkWays.password] : []
+  if (hasPassword) return [checkWays.password, checkWays.sms]
+  return [password ? checkWays.password : checkWays.sms]
+}
+
+/** Has a card checked, where it or the store asks for that; nothing when the user gave up. */
+export function useCardCheck() {
+  const page = usePage()
+  const settings = useStoreSettings()
+  /** Until another code can be asked for, whichever card it is for. */
+  const secondsLeft = ref(0)
+
+  function sendCode({ id, phone }: MemberCard) {
+    if (secondsLeft.value) return
+    // By the clock: a phone holds timers back while its user reads the message.
+    const until = Date.now() + PAUSE_SECONDS * 1000
+    secondsLeft.value = PAUSE_SECONDS
+    const stop = page.every(1000, () => {
+      secondsLeft.value = Math.max(0, Math.round((until - Date.now()) / 1000))
+      if (!secondsLeft.value) stop()
+    })
+    void attempt(sendGet('/api/sendMessage/cardSendSmsCode', { phone, cardId: id, operationType: 1 }), {
+      refused: (reason) => `发送验证码失败${reason}`,
+      thrown: (reason) => `发送验证码失败：${reason}`,
+    })
+  }
+
+  return async (card: MemberCard): Promise<Proof | undefined> => {
+    const ways = waysFor(card, settings.isConsumeSms)
+    if (!ways.length) return NO_PROOF
+    let proof: Proof | undefined
+    async function verify(type: CheckWay, password: string) {
+      const check = sendPost('/api/staffApplet/room/checkPassword', { id: card.id, type, password })
+      if (!(await attempt(check, prefixed('验证失败：')))) return false
+      proof =
+        type === checkWays.sms
+          ? { ...NO_PROOF, codeType: '1', phoneCode: password }
+          : { ...NO_PROOF, checkOutPassword: password }
+      return true
+    }
+    const props = { phone: card.phone, ways, secondsLeft, sendCode: () => sendCode(card), verify }
+    return (await openLayer<boolean>(VerificationCode, props)) ? proof : undefined
+  }
+}

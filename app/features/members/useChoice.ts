@@ -1,0 +1,76 @@
+import { cardStates, same, type MemberCard, type MemberUser } from '@contract'
+import { perform } from '@/common/answers'
+import { attempt, sendPost } from '@/common/request'
+import { here, msg, once, openPage } from '@/frame'
+import type { BindPlace, CardChoice, Purpose } from './purpose'
+import { mayRecharge } from './recharge'
+import { lookUp } from './requests'
+import { NO_PROOF, useCardCheck, type Proof } from './useCardCheck'
+
+type Tapped = MemberCard | MemberUser
+/** What the search answers; with nothing it stays open. */
+type Outcome = CardChoice | true | void
+
+const isCard = (tapped: Tapped): tapped is MemberCard => 'userId' in tapped
+const holderOf = (tapped: Tapped) =>
+  isCard(tapped) ? { userId: tapped.userId, cardId: tapped.id } : { userId: tapped.id, cardId: '' }
+
+async function bind(tapped: Tapped, { roomId, handIds = [] }: BindPlace): Promise<Outcome> {
+  const { userId, cardId } = holderOf(tapped)
+  const binding = {
+    phone: tapped.phone,
+    memberUserId: userId,
+    memberCardId: cardId,
+    roomId,
+    handId: handIds.join(','),
+  }
+  const call = sendPost('/api/staffApplet/member/bindMember', binding, 'JSON')
+  if (await perform(call, isCard(tapped) ? '绑定会员卡成功' : '绑定会员成功')) return true
+}
+
+/** A tap on a member or a card that a search has found. `asked` gives the search that is shown. */
+export function useChoice(
+  purpose: Purpose,
+  asked: () => { text: string } | undefined,
+  answer: (outcome: CardChoice | true) => void,
+) {
+  const check = useCardCheck()
+
+  function choiceOf(card: MemberCard, proof: Proof): CardChoice {
+    const search = asked()?.text ?? ''
+    return { card, search, isPhone: same(search, card.phone) ? 1 : 0, ...proof }
+  }
+
+  const toWine = (route: 'pages/wine/addWine' | 'pages/wine/delWine') => (holder: Tapped) =>
+    void openPage(route, { holder })
+  const forBoth = (act: (tapped: Tapped) => Promise<Outcome> | Outcome) => ({ member: act, card: act })
+  const purposes: Record<
+    Purpose['kind'],
+    {
+      member?: (member: MemberUser) => Promise<Outcome> | Outcome
+      card: (card: MemberCard) => Promise<Outcome> | Outcome
+    }
+  > = {
+    browse: forBoth(() => {}),
+    bind: forBoth((tapped) => bind(tapped, purpose as BindPlace)),
+    deposit: forBoth(toWine('pages/wine/addWine')),
+    withdraw: forBoth(toWine('pages/wine/delWine')),
+    recharge: { card: (card) => (mayRecharge(card) ? choiceOf(card, NO_PROOF) : undefined) },
+    pay: { card: (card) => check(card).then((proof) => proof && choiceOf(card, proof)) },
+  }
+  const acts = purposes[purpose.kind]
+
+  const choose = once(async (tapped: Tapped) => {
+    if (!isCard(tapped) && !acts.member) return
+    const question = asked()
+    const reply = await here(attempt(lookUp(holderOf(tapped))))
+    if (!reply || question !== asked()) return
+    const found = { ...tapped, phone: reply.data.user.phone }
+    if (isCard(found) && found.status !== cardStates.normal)
+      return msg('此会员卡已过期或无效，请选择其它会员卡！')
+    const outcome = await (isCard(found) ? acts.card(found) : acts.member?.(found))
+    if (outcome) answer(outcome)
+    return !!outcome
+  })
+  return { choose, takesMembers: !!acts.member }
+}

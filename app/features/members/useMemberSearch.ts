@@ -1,0 +1,79 @@
+import { errCodes, type MemberUser } from '@contract'
+import { computed, ref, shallowRef } from 'vue'
+import { usePagedList, type LoadState } from '@/common/load'
+import { dataOf, reasonOf, Refusal } from '@/common/request'
+import { msg } from '@/frame'
+import { CARDS_A_PAGE, getCardInfoPage, getUserByParam } from './requests'
+import { useSearchHistory } from './useSearchHistory'
+
+const PHONE_LENGTH = 11
+
+/** What was found out about the member with a phone number; without either field there is none. */
+interface Profile {
+  member?: MemberUser
+  failed?: string
+}
+
+const profileOf = (phone: string): Promise<Profile> =>
+  dataOf(getUserByParam(phone)).then(
+    ([member]) => ({ member }),
+    (error: unknown) => ({ failed: reasonOf(error, '加载失败') }),
+  )
+
+/** The cards that fit a text, and for a whole phone number its member. */
+export function useMemberSearch(initial = '') {
+  const history = useSearchHistory('queryHistory')
+  const typed = ref(initial)
+  /** What is shown belongs to this. Every search is a question of its own, also one for the same text. */
+  const asked = shallowRef<{ text: string; turn: number }>()
+  let turns = 0
+  /** A search has come to its end, for better or worse. */
+  const hasSearch = ref(false)
+
+  async function pageOf(offset: number, text: string) {
+    const reply = await getCardInfoPage(text, offset)
+    if (offset === 1) history.add(text)
+    if (reply.errCode === errCodes.memberRefused) msg(reply.errMsg)
+    if (reply.errCode !== errCodes.success) throw new Refusal(reply)
+    // The member comes with the first cards: arriving later, it would push another card under the finger.
+    const profile = offset === 1 && text.length === PHONE_LENGTH ? await profileOf(text) : undefined
+    return { items: reply.data.list, more: offset * CARDS_A_PAGE < reply.data.total, profile }
+  }
+
+  const cards = usePagedList(
+    async (offset, question: typeof asked.value) =>
+      question
+        ? pageOf(offset, question.text).finally(() => (hasSearch.value = true))
+        : { items: [], more: false, profile: undefined },
+    () => asked.value,
+    ({ id }) => id,
+  )
+  const profile = computed(() => cards.firstPage.value?.profile)
+  const profileState: LoadState = {
+    ...cards,
+    failed: computed(() => profile.value?.failed ?? ''),
+    moreFailed: undefined,
+  }
+
+  function search(text = typed.value) {
+    typed.value = text
+    asked.value = text ? { text: text.trim(), turn: ++turns } : undefined
+    if (!text) msg('请输入手机号')
+  }
+  if (initial) search()
+
+  return {
+    history,
+    typed,
+    asked,
+    hasSearch,
+    search,
+    cards,
+    profile,
+    profileState,
+    /** Everything has been answered, and the field still holds the text that it was asked for. */
+    settled: computed(
+      () => !!cards.data.value && !profile.value?.failed && typed.value.trim() === asked.value?.text,
+    ),
+  }
+}

@@ -1,0 +1,19 @@
+import { computed } from 'vue'
+import { stored } from '@/common/storage'
+
+const KEPT = 10
+
+/** The texts that were last searched for on this phone, the newest first, kept under this key. */
+export function useSearchHistory(key: string) {
+  const kept = stored<string[] | null>(key, null)
+  const texts = computed(() => kept.value ?? [])
+  return {
+    texts,
+    add(text: string) {
+      kept.value = [text, ...texts.value.filter((one) => one !== text)].slice(0, KEPT)
+    },
+    clear() {
+      kept.value = null
+    },
+  }
+}
