@@ -8,6 +8,8 @@ import * as rooms from './operations'
 type Room = { id: Id; code: string; name: string }
 
 export const cannotSettle = (content: string): Modal => ({ title: '结账失败', content })
+export const lockedModal = (handCodes: string[]) =>
+  cannotSettle(`${handCodes.map((code) => `【${code}】`).join('')}手牌被锁定，请先解锁！`)
 
 /** What a page says when a room can't be settled. */
 interface Obstacles {
@@ -39,10 +41,7 @@ export async function dueOf(
   else if ('billing' in answer) await showModal(texts.billing)
   else if ('noTags' in answer) await showModal(texts.noTags)
   else if ('refused' in answer) await showModal(texts.refused(answer.refused))
-  else
-    await showModal(
-      cannotSettle(`${answer.locked.map((code) => `【${code}】`).join('')}手牌被锁定，请先解锁！`),
-    )
+  else await showModal(lockedModal(answer.locked))
   return undefined
 }
 
