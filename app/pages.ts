@@ -336,14 +336,22 @@ export const pages = {
     title: '实时数据',
     msgPopup: true,
   }),
-  'pages/storeOperations/handManagement': notBuilt({
+  'pages/storeOperations/handManagement': page(() => import('./pages/storeOperations/handManagement.vue'), {
     title: '手牌管理',
     ownHeader: true,
     pullDown: true,
     msgPopup: true,
   }),
-  'pages/storeOperations/handOperations': notBuilt({ title: '手牌详情', ownHeader: true, msgPopup: true }),
-  'pages/storeOperations/handDetail': notBuilt({ title: '手牌详情', pullDown: true, msgPopup: true }),
+  'pages/storeOperations/handOperations': page(() => import('./pages/storeOperations/handOperations.vue'), {
+    title: '手牌详情',
+    ownHeader: true,
+    msgPopup: true,
+  }),
+  'pages/storeOperations/handDetail': page(() => import('./pages/storeOperations/handDetail.vue'), {
+    title: '手牌详情',
+    pullDown: true,
+    msgPopup: true,
+  }),
   'pages/storeOperations/register': page(() => import('./pages/storeOperations/register.vue'), {
     title: '预约登记',
     msgPopup: true,
@@ -361,7 +369,10 @@ export const pages = {
     pullDown: true,
     msgPopup: true,
   }),
-  'pages/storeOperations/unitedHand': notBuilt({ title: '联牌', msgPopup: true }),
+  'pages/storeOperations/unitedHand': page(() => import('./pages/storeOperations/unitedHand.vue'), {
+    title: '联牌',
+    msgPopup: true,
+  }),
   'pages/storeOperations/unitedRoom': page(() => import('./pages/storeOperations/unitedRoom.vue'), {
     title: '房间联房',
     msgPopup: true,

@@ -4,6 +4,7 @@ import type { BillsApi } from './bills'
 import type { BookingsApi } from './bookings'
 import type { BusinessApi } from './business'
 import type { CatalogueApi } from './catalogue'
+import type { CheckoutApi } from './checkout'
 import type { ClocksApi } from './clocks'
 import type { DispatchApi } from './dispatch'
 import type { GuestsApi } from './guests'
@@ -31,6 +32,7 @@ export interface Api
     RoomsApi,
     RoomUpkeepApi,
     TechniciansApi,
+    CheckoutApi,
     ClocksApi,
     DispatchApi,
     GuestsApi,
@@ -53,6 +55,7 @@ export * from './bills'
 export * from './bookings'
 export * from './business'
 export * from './catalogue'
+export * from './checkout'
 export * from './clocks'
 export * from './codes'
 export * from './dispatch'

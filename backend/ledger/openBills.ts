@@ -1,5 +1,5 @@
 import { total } from '../core/amounts'
-import type { Room, Store, World } from '../world'
+import { ofStore, type Room, type Store, type World } from '../world'
 import { consumedBy, type Payers } from '../world/derive'
 import { booksOf } from './books'
 import { costOf, type Line } from './records'
@@ -12,6 +12,10 @@ export function billLines(world: World, store: Store, payers: Payers): Line[] {
   const { clocks, orders } = consumedBy(world, payers)
   return booksOf(world, store).linesOf(clocks, orders)
 }
+
+/** The lines of all guests who are in a store. */
+export const presentLines = (world: World, store: Store) =>
+  billLines(world, store, { rooms: ofStore(world.rooms, store), tags: ofStore(world.handTags, store) })
 
 /** What a bill comes to before reductions, and how much of that is still to be paid. */
 export function sumsOf(lines: Line[]) {

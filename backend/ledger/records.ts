@@ -61,6 +61,9 @@ export interface Bill {
   payments: Payment[]
   /** What the guests didn't have to pay: off single lines, and off the whole. */
   reductions: Reduction[]
+  /** The member card that was chosen at the till, whether or not it paid. */
+  cardId?: number
+  remark?: string
   /** Card sales and recharges: what was put on which card beside the money. */
   topUp?: TopUp
 }

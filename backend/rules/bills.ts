@@ -2,9 +2,9 @@ import { boardOps } from '@contract'
 import { moneyOf, toCents, total } from '../core/amounts'
 import { refuse } from '../core/refusal'
 import { booksOf, dueOf } from '../ledger/books'
-import { billLines } from '../ledger/openBills'
+import { presentLines } from '../ledger/openBills'
 import { payMethods, type Bill, type Line, type Payment, type Reduction } from '../ledger/records'
-import { find, ofStore, type HandTag, type Right, type Room } from '../world'
+import { find, type HandTag, type Right, type Room } from '../world'
 import { consumedBy } from '../world/derive'
 import type { Floor } from './floor'
 
@@ -26,7 +26,8 @@ export interface PricedLine {
 }
 
 const isCents = (money: number) => Number.isFinite(money) && toCents(money) === money
-const isSound = ({ kind, money }: Reduction) => isCents(money) && (money >= 0 || kind === 'rounding')
+const isSound = ({ kind, money }: Reduction) =>
+  isCents(money) && (money >= 0 || kind === 'rounding' || kind === 'groupBuy')
 
 /** The room on whose bill a line stands, and its tag. */
 function placeOf({ world }: Floor, { roomId, handId }: Line) {
@@ -45,8 +46,7 @@ export function settle(
   offWhole: Reduction[] = [],
 ): Bill {
   const { world, store, staff, time, changed } = floor
-  const present = { rooms: ofStore(world.rooms, store), tags: ofStore(world.handTags, store) }
-  const open = billLines(world, store, present)
+  const open = presentLines(world, store)
   const charges = priced.map(({ id, reductions = [] }) => ({ line: find(open, id, '消费'), reductions }))
   const lines = new Set(charges.map(({ line }) => line))
   if (!lines.size || lines.size < charges.length) refuse('结账明细有误')

@@ -4,6 +4,7 @@ import { emptyWorld, type World } from '../world'
 import { seedAttendance } from './attendance'
 import { seedCardTypes, seedCouponKinds } from './cardTypes'
 import { seedCallServices } from './callServices'
+import { seedDiscounts } from './discounts'
 import { seedEvening } from './evening'
 import { seedGoods } from './goods'
 import { seedGuests } from './guests'
@@ -36,6 +37,7 @@ const seeds: Record<string, (sowing: Sowing) => void> = {
   stock: seedStock,
   cardTypes: seedCardTypes,
   couponKinds: seedCouponKinds,
+  discounts: seedDiscounts,
   regulars: seedRegulars,
   memberCare: seedMemberCare,
   evening: seedEvening,

@@ -2,6 +2,7 @@ import { same, type Id } from '@contract'
 import { refuse } from '../core/refusal'
 import { attendanceRecords } from './records/attendance'
 import { catalogueRecords } from './records/catalogue'
+import { discountRecords } from './records/discounts'
 import { guestRecords } from './records/guests'
 import { handTagRecords } from './records/handTags'
 import { memberRecords } from './records/members'
@@ -15,6 +16,7 @@ import { technicianRecords } from './records/technicians'
 
 export type * from './records/attendance'
 export type * from './records/catalogue'
+export type * from './records/discounts'
 export type * from './records/guests'
 export type * from './records/handTags'
 export type * from './records/members'
@@ -34,6 +36,7 @@ export function emptyWorld() {
   const records = {
     ...attendanceRecords(),
     ...catalogueRecords(),
+    ...discountRecords(),
     ...guestRecords(),
     ...handTagRecords(),
     ...memberRecords(),

@@ -179,11 +179,10 @@ export function useScanPayment(keys: () => string[]) {
     },
 
     /** The checkout or the sale was accepted. Money that has come in beside it is the guest's. */
-    async finish(paidFor: string[]) {
-      const scans = keptScans(storeId, paidFor)
+    async finish() {
+      const scans = kept.value
       scans.forEach(forgetScan)
-      for (const charge of unanswered)
-        if (charge.keys.some((key) => paidFor.includes(key))) unanswered.delete(charge)
+      for (const charge of unansweredHere()) unanswered.delete(charge)
       for (const scan of scans.filter(({ state }) => state !== 'paid')) {
         if ((await waitFor(resultOf(scan))).state !== 'paid') continue
         const content = `此前超时的扫呗支付￥${yuanText(scan.cents)}也已到账，未计入本单，请为顾客退款。`

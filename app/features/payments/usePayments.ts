@@ -26,6 +26,11 @@ export interface Payable {
   scanKeys: () => string[]
   /** The member card that may pay, and the most that it may. Without one its kind isn't offered. */
   card?: () => { limit: number; balance: number } | undefined
+  /**
+   * A last look before money is asked for; it tells the user what stands in the way. `accepted`: a submit whose reply got
+   * lost has arrived after all.
+   */
+  check?: () => Promise<'ready' | 'stopped' | 'accepted'>
   /** Sends the payments, which add up to what is due, and tells the user of a failure. True when they were accepted. */
   submit: (cashierCreateList: CashierLine[]) => Promise<boolean>
 }
@@ -120,10 +125,8 @@ export function usePayments(payable: Payable) {
   }
 
   async function submit() {
-    if (rest.value || excess.value) return false
-    const paidFor = payable.scanKeys()
-    const accepted = await waitFor(payable.submit(cashierLines()))
-    if (accepted) await scan.finish(paidFor)
+    const accepted = !rest.value && !excess.value && (await waitFor(payable.submit(cashierLines())))
+    if (accepted) await scan.finish()
     return accepted
   }
 
@@ -137,14 +140,19 @@ export function usePayments(payable: Payable) {
     return false
   }
 
+  async function prepare() {
+    const state = payable.check ? await waitFor(payable.check()) : 'ready'
+    if (state === 'accepted') await scan.finish()
+    if (state !== 'ready') return state
+    // The guest may have confirmed a scan since it was last asked for.
+    if (scan.open.value.length) await waitFor(scan.review())
+    return !excess.value && (await hasKinds()) ? 'ready' : 'stopped'
+  }
+
   /** Collects what is missing and submits. True when that was accepted. */
   async function pay() {
-    const canGoOn = await held(async () => {
-      // The guest may have confirmed a scan since it was last asked for.
-      if (scan.open.value.length) await waitFor(scan.review())
-      return !excess.value && hasKinds()
-    })
-    if (!canGoOn) return false
+    const state = await held(prepare)
+    if (state !== 'ready') return state === 'accepted'
     if (rest.value && !scans.value && !(await chooseForRest())) return false
     return held(async () => {
       if (rest.value && scans.value && !(await scan.collect(rest.value))) return false
@@ -167,6 +175,7 @@ export function usePayments(payable: Payable) {
     put,
     remove,
     key,
+    held,
     /** Asks what has become of the scans that are kept for this. */
     review: scan.review,
     pay,

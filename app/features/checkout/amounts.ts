@@ -1,0 +1,96 @@
+import { roundings, same, type BillLine, type Id, type MemberCard } from '@contract'
+import { isOn } from '@/common/formats'
+import { isDue, isRefunded, isSettled } from '@/features/bills/lines'
+import { centsOf, inYuan, sumOf } from '@/features/payments/cents'
+
+/* The till's arithmetic. Every amount here is in whole cents. */
+
+type MoneyField = Extract<keyof BillLine, `${string}Money`>
+
+/** The sum of these fields over these lines. */
+export const sumIn = (lines: BillLine[], ...fields: MoneyField[]) =>
+  sumOf(lines, (line) => sumOf(fields, (field) => centsOf(line[field])))
+
+/** Rounds a sum as the store rounds this bill: whether it goes up, the bill's own cents decide. */
+function roundingOf(isWipe: Id | undefined, sum: number) {
+  const toYuan = same(isWipe, roundings.toYuan)
+  if (!toYuan && !same(isWipe, roundings.wipe)) return (amount: number) => amount
+  const up = toYuan && sum % 100 >= 50 ? 100 : 0
+  return (amount: number) => amount && amount - (amount % 100) + up
+}
+
+export type Figures = ReturnType<typeof figuresOf>
+
+export function figuresOf(lines: BillLine[], isWipe?: Id) {
+  const counted = lines.filter((line) => !isRefunded(line))
+  const open = lines.filter(isDue)
+  const byCard = open.filter((line) => isOn(line.isCard))
+  const sum = sumIn(open, 'totalMoney', 'serviceMoney')
+  const round = roundingOf(isWipe, sum)
+  return {
+    total: sumIn(counted, 'originalMoney', 'serviceMoney'),
+    paid: sumIn(lines.filter(isSettled), 'totalMoney', 'serviceMoney'),
+    paidToPlatforms: sumIn(counted, 'tuanRealMoney'),
+    preferential: sumIn(
+      counted,
+      ...(['discountMoney', 'allDiscountMoney', 'quanMoney', 'tuanMoney'] as const),
+      ...(['ruleGiveMoney', 'couponMoney'] as const),
+    ),
+    waived: sumIn(counted, 'freeMoney'),
+    /** What is collected. */
+    due: round(sum),
+    /** What rounding has taken off; negative where it has added. */
+    putOut: sum - round(sum),
+    /** The part of what is due that a card may pay; the same lines at their full price; the minor items among them. */
+    memberCardCanPay: round(sumIn(byCard, 'totalMoney', 'serviceMoney')),
+    originalPrice: sumIn(byCard, 'originalMoney', 'serviceMoney'),
+    minorItems: sumIn(
+      byCard.filter((line) => isOn(line.isMinorItems)),
+      'totalMoney',
+    ),
+  }
+}
+
+/** A card's `balanceNotEnoughRule`: what must be on it to count as enough. With any other, the full price. */
+const rules = { discountedPrice: 1, keepsPlan: 3, principal: 4 }
+/** Its `balanceNotEnough` where falling short has consequences. */
+const STRICT = 2
+
+export type CardTerms = ReturnType<typeof cardTerms>
+
+/** How a card stands to a bill. */
+export function cardTerms(card: MemberCard, figures: Figures, isMiniReal: boolean) {
+  const { memberCardCanPay: canPay, originalPrice, minorItems } = figures
+  const balance = centsOf(card.balance)
+  const principal = centsOf(card.realMoney)
+  const rule = Number(card.balanceNotEnoughRule)
+  const isStrict = same(card.balanceNotEnough, STRICT)
+  const keepsPlan = isStrict && rule === rules.keepsPlan
+
+  const funds = rule === rules.principal ? principal : balance
+  const isEnough =
+    funds >= (rule === rules.discountedPrice || rule === rules.principal ? canPay : originalPrice)
+  const byPrincipal = isMiniReal ? principal + canPay - minorItems : Infinity
+  return {
+    balance,
+    /** The most that it pays. */
+    limit: Math.max(Math.min(balance, canPay, byPrincipal), 0),
+    /** Every new price sets its line to the limit. */
+    paysInFull: isEnough || (keepsPlan && balance >= canPay),
+    hasNoLine: keepsPlan && balance === 0,
+    losesPlan: !isEnough && isStrict && !keepsPlan,
+    /** What the cashier is told once the plan is lost. */
+    shortNotice: `请注意！卡内${rule === rules.principal ? '本金' : '余额'}不足。不享受对应会员折扣！`,
+    minorNotice:
+      isMiniReal && principal < minorItems
+        ? `小项${inYuan(minorItems)}元已配置只能从本金中扣除，卡${card.cardNo.slice(-4)}本金${inYuan(principal)}，本金不足!`
+        : '',
+  }
+}
+
+/** The card's line after a new price. `was`: what it held, if there was one. `others`: all other payments. */
+export function cardShare(terms: CardTerms, due: number, others: number, was?: number) {
+  if (terms.hasNoLine) return undefined
+  if (was === undefined) return Math.max(Math.min(terms.limit, due - others), 0)
+  return terms.paysInFull ? terms.limit : Math.min(was, terms.limit)
+}

@@ -1,0 +1,21 @@
+import { same, type BillLine, type Id } from '@contract'
+import { dataOf, sendPost } from '@/common/request'
+import { isDue } from '@/features/bills/lines'
+import { sumOf } from '@/features/payments/cents'
+
+/** What the platforms sell for an item; with a `groupTypeId`, what one of them does. */
+export const groupBuyVouchers = (dataId: Id, groupTypeId?: Id) =>
+  dataOf(
+    sendPost(
+      '/api/staffApplet/room/getDiscountInfoForDataId',
+      { cardId: 0, dataId, schemeType: 1, groupTypeId },
+      'JSON',
+    ),
+  )
+
+/** How many vouchers a bill can take for the item of this line. */
+export const mostVouchers = (lines: BillLine[], { itemId, itemType }: BillLine) =>
+  sumOf(
+    lines.filter((line) => isDue(line) && same(line.itemId, itemId) && same(line.itemType, itemType)),
+    ({ number, couponNumber, quanNumber }) => number - couponNumber - quanNumber,
+  )

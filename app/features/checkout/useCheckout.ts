@@ -1,0 +1,159 @@
+import { checkoutAccepted, payKindNames, same, type BillLine, type CashierLine, type Id } from '@contract'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { say } from '@/common/answers'
+import { dataOf, NoAnswer, reasonOf, Refusal, sendPost } from '@/common/request'
+import { isDue } from '@/features/bills/lines'
+import { usePayments } from '@/features/payments/usePayments'
+import { useCheckoutLock } from '@/features/rooms/checkoutLock'
+import { getRoomRemark } from '@/features/rooms/operations'
+import { once, showModal, waitFor } from '@/frame'
+import { useStoreSettings } from '@/store/settings'
+import { cardShare } from './amounts'
+import { cardFields, orderOf } from './order'
+import type { Payers, Priced } from './pricing'
+import { useBill } from './useBill'
+
+/** What the pickers get of the open checkout. */
+export type OpenBill = Pick<ReturnType<typeof useBill>, 'bill' | 'steps' | 'change'>
+export type Checkout = ReturnType<typeof useCheckout>
+
+/** What is owed, whatever is chosen for it. */
+const debtOf = (lines: BillLine[]) =>
+  lines
+    .filter(isDue)
+    .map(({ id, number, originalMoney, serviceMoney }) => [id, number, originalMoney, serviceMoney].join())
+    .sort()
+    .join(';')
+
+/** The rooms' remarks are the beginning of the bill's. */
+function useRemark(roomCodes: string[]) {
+  const remark = ref('')
+  async function load() {
+    const rooms = (await dataOf(getRoomRemark(roomCodes))).filter((room) => room.remark)
+    const text = rooms.map((room) => `${room.roomCode}-${room.remark}`).join('；')
+    remark.value ||= text && `${text}。`
+  }
+  if (roomCodes.length) load().catch(() => say('获取备注失败'))
+  return remark
+}
+
+/** One visit to the till: the lock, the bill, its payments and its checkout. `onPaid` gets the cashier's answer. */
+export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void) {
+  const settings = useStoreSettings()
+  const payer = payers.handCodes ? '手牌' : '房间'
+  const lock = useCheckoutLock(payers)
+  const lockFailure = computed(() => lock.failed.value && `锁定${payer}失败：${lock.failed.value}`)
+  const remark = useRemark(payers.roomCodes)
+  const open = useBill(payers, placeCardLine)
+  const { bill, loading, figures, terms } = open
+
+  /** The lines that were due when the bill was read. A price may show them settled since. */
+  const scanKeys = shallowRef<string[]>([])
+  /** The lines of a checkout that got no answer. */
+  let unanswered: Id[] | undefined
+  const payments = usePayments({
+    due: () => figures.value.due,
+    scanKeys: () => scanKeys.value,
+    card: () => terms.value,
+    check,
+    submit,
+  })
+
+  /** The bill is being read, or what has become of its scans. */
+  const opening = shallowRef(false)
+  async function reload() {
+    opening.value = true
+    await loading.reload()
+    scanKeys.value = bill.value.lines.filter(isDue).map(({ id }) => `line ${id}`)
+    await payments.review()
+    opening.value = false
+  }
+  // Only a bill that is read under the lock stays as it is.
+  void lock.locked.then(reload)
+
+  function placeCardLine({ choice, lines }: Priced, before: Priced) {
+    const name = payKindNames.card
+    if (!same(choice?.card.id, before.choice?.card.id)) payments.remove(name)
+    const kind = payments.kindNamed(name)
+    if (!terms.value || !kind) return
+    const was = payments.takenBy(name)
+    const others = payments.received.value - (was ?? 0)
+    // The same card, chosen again, has brought no new price.
+    const isKept = lines === before.lines && was !== undefined
+    const share = isKept
+      ? Math.min(was, terms.value.limit)
+      : cardShare(terms.value, figures.value.due, others, was)
+    if (share === undefined) payments.remove(name)
+    else payments.put(kind, share)
+  }
+  watch(payments.kindList.data, () => placeCardLine(bill.value, bill.value))
+
+  const wasAccepted = (now: BillLine[]) =>
+    !!unanswered && !now.some((line) => isDue(line) && unanswered?.some((id) => same(id, line.id)))
+
+  /** The lock can be broken by hand, and another till may have taken the money since. */
+  async function check() {
+    try {
+      const isHeld = await lock.lock()
+      if (!isHeld && !unanswered) throw new Error(lockFailure.value)
+      const now = await open.read()
+      if (wasAccepted(now)) return 'accepted'
+      if (!isHeld) throw new Error(lockFailure.value)
+      if (debtOf(now) === debtOf(bill.value.lines)) return 'ready'
+      await reload()
+      say('账单已变化，请核对后再结账')
+    } catch (error) {
+      say(reasonOf(error))
+    }
+    return 'stopped'
+  }
+
+  async function submit(taken: CashierLine[]) {
+    const { choice } = bill.value
+    const checkoutCreateDTO = orderOf(bill.value, payers, remark.value, settings.record.isWipe)
+    const cashierCreateList = taken.map((line) =>
+      choice && line.paymentName === payKindNames.card ? { ...line, ...cardFields(choice) } : line,
+    )
+    try {
+      const asked = { cashierCreateList, checkoutCreateDTO }
+      const reply = await sendPost('/api/staffApplet/room/createCheckout', asked, 'JSON')
+      if (!checkoutAccepted.includes(reply.errCode)) throw new Refusal(reply)
+      return true
+    } catch (error) {
+      if (error instanceof NoAnswer) unanswered = checkoutCreateDTO.discountList.map(({ id }) => id)
+      // Also after a refusal: the try before it may have arrived late.
+      if (unanswered && (await open.read().then(wasAccepted, () => false))) return true
+      say(reasonOf(error))
+      return false
+    }
+  }
+
+  /** The figures belong to the lines that are shown, and no others are on their way. */
+  const isSteady = computed(() => !!loading.data.value && !opening.value && !open.busy.value)
+
+  const checkOut = once(async () => {
+    if (!isSteady.value) return false
+    if (!unanswered) {
+      if (payments.excess.value) return false
+      if (!bill.value.lines.some(isDue))
+        return void (await showModal({ title: '提示', content: `${payer}无待结消费！` }))
+    }
+    if (!(await payments.pay())) return false
+    // A locked room can't be vacated, a locked tag can't be returned: that comes next.
+    if (!(await payments.held(() => waitFor(lock.release())))) say('解锁房间失败')
+    onPaid(await showModal({ title: '提示', content: '结账成功！' }))
+    return true
+  })
+
+  return {
+    ...open,
+    loading: { ...loading, reload },
+    payments,
+    remark,
+    isSteady,
+    lockFailure,
+    /** Another try for the lock. Whoever held it may have changed the bill. */
+    relock: once(async () => void ((await waitFor(lock.lock())) ? await reload() : say(lockFailure.value))),
+    checkOut,
+  }
+}

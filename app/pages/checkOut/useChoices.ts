@@ -1,0 +1,86 @@
+import type { BillLine, BoundMember } from '@contract'
+import { computed } from 'vue'
+import { say } from '@/common/answers'
+import { isOn } from '@/common/formats'
+import { reasonOf } from '@/common/request'
+import { isDue } from '@/features/bills/lines'
+import { groupBuyVouchers } from '@/features/checkout/groupBuy'
+import type { Checkout } from '@/features/checkout/useCheckout'
+import { chooseCard } from '@/features/members'
+import { chooseFrom, here, openPage, showModal } from '@/frame'
+import { useSession } from '@/store/session'
+
+/** What the taps on the till's page do, up to its payments. */
+export function useChoices(checkout: Checkout, members: BoundMember[]) {
+  const session = useSession()
+  const { bill, steps, change, payments } = checkout
+
+  const plans = computed(() => (bill.value.choice ? bill.value.cardPlans : bill.value.generalPlans))
+
+  async function choosePlan() {
+    const offered = plans.value
+    const names = offered.map(({ name }) => name)
+    const applied = offered.findIndex(({ id }) => String(id) === String(bill.value.plan?.id))
+    const plan = offered[(await chooseFrom(names, '折扣方案', applied)) ?? -1]
+    if (!plan) return
+    await change(async (before) => {
+      // Another card may have been on its way meanwhile.
+      if (!plans.value.some(({ id }) => id === plan.id)) throw new Error('会员卡已更换，请重新选择折扣方案')
+      const priced = await steps.choosePlan(plan)(before)
+      if (priced.choice) payments.lines.value = []
+      return priced
+    })
+  }
+
+  async function pickCard() {
+    const choice = await chooseCard({ search: bill.value.choice?.search, members })
+    if (choice) await change(steps.chooseCard(choice))
+  }
+
+  async function clearCard() {
+    if (await showModal({ title: '提示', content: '是否清除选择的会员卡？' })) await change(steps.clearCard())
+  }
+
+  async function clearLine(line: BillLine) {
+    const hasMore = line.freeMoney || line.couponNumber || line.quanNumber || line.ruleGiveNumber
+    if (line.dealId && !hasMore) return say('在线核销的团购不允许清除！')
+    await change(steps.clearLine(line.id))
+  }
+
+  async function toGroupBuy(line: BillLine) {
+    if (!isDue(line)) return say('此消费已结或已退，不能选择团购！')
+    if (line.number - line.couponNumber - line.quanNumber === 0) return say('可用数量为0，不能再使用团购啦~')
+    if (isOn(line.isGive)) return say('此消费已免单，不能选择团购，请先取消免单！')
+    try {
+      const vouchers = await here(groupBuyVouchers(line.itemId, ''))
+      if (vouchers?.length) await openPage('pages/groupbuy/index', { checkout, line })
+      else if (vouchers) say('该项目没有团购')
+    } catch (error) {
+      say(reasonOf(error))
+    }
+  }
+
+  /** The rows that lead to a picker, each with the number of its offers. */
+  const pickers = computed(() => {
+    const { rules, choice, coupons, vouchers } = bill.value
+    const tiers = rules.flatMap(({ itemList }) => itemList).length
+    const all = [
+      { name: '减免方案', route: 'pages/derate/index', offers: tiers, shown: tiers > 0 },
+      { name: '优惠券', route: 'pages/coupon/index', offers: coupons.length, shown: !!choice },
+      { name: '可用抵扣券', route: 'pages/count/index', offers: vouchers.length, shown: !!choice },
+    ] as const
+    return all
+      .filter(({ shown }) => shown)
+      .map(({ name, route, offers }) => ({ name, offers, open: () => openPage(route, { checkout }) }))
+  })
+
+  return {
+    canChangePlan: computed(() => session.canChangeDiscount && plans.value.length > 0),
+    choosePlan,
+    pickCard,
+    clearCard,
+    clearLine,
+    toGroupBuy,
+    pickers,
+  }
+}

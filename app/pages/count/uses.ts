@@ -1,0 +1,18 @@
+import { fromNextDay, same, UNUSABLE, type BillLine, type CountVoucher } from '@contract'
+import { isDue } from '@/features/bills/lines'
+import type { VoucherUse } from '@/features/checkout/pricing'
+import { sumOf } from '@/features/payments/cents'
+
+/** The most that a voucher can pay for: the due units of its item, less those that the other chosen ones take. */
+export function mostOf(voucher: CountVoucher, lines: BillLine[], uses: VoucherUse[]) {
+  const isItsItem = ({ itemCode }: { itemCode: string }) => itemCode === voucher.itemCode
+  const units = sumOf(
+    lines.filter(isDue).filter(isItsItem),
+    ({ number, tuanNumber, couponNumber }) => number - tuanNumber - couponNumber,
+  )
+  const others = uses.filter((use) => isItsItem(use) && !same(use.id, voucher.id))
+  return Math.max(Math.min(voucher.number, units - sumOf(others, ({ number }) => number)), 0)
+}
+
+export const isUsable = ({ isUse, isExpiry }: CountVoucher) =>
+  !same(isUse, UNUSABLE) && !same(isExpiry, fromNextDay.voucher)
