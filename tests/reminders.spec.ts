@@ -38,11 +38,11 @@ test('the on-site card counts what the boards show, and marks as busy what the u
   await onSite.getByRole('button', { name: '设置>' }).click()
   await top(page).getByRole('checkbox', { name: '技师' }).click()
   await expect(top(page).getByRole('checkbox', { name: '全选' })).not.toBeChecked()
-  await top(page).getByLabel('足疗组排队超过').fill('3')
+  await top(page).getByLabel('足疗组排队超过').fill('5')
   await top(page).getByLabel('SPA组排队超过').fill('')
   await top(page).getByRole('button', { name: '确定' }).click()
   await expect(toast(page)).toHaveText('保存成功!')
-  await expect(onSite.getByText('闲足疗组：3人等')).toBeVisible()
+  await expect(onSite.getByText('闲足疗组：5人等')).toBeVisible()
   await expect(onSite.getByLabel('排队').getByText(/^SPA组：0人等$/)).toBeVisible()
   await expect(onSite.getByLabel('技师')).toHaveCount(0)
 

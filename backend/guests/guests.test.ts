@@ -109,7 +109,7 @@ it('lets only those with a part in a booking decide on it, and only once', async
 })
 
 it('receives guests with all their technicians or not at all', async () => {
-  const { world, booking, receive, staffs, room, groups } = desk()
+  const { world, booking, receive, staffs, room, groups, told } = desk()
   const cases: [Partial<CustomerIn>, string][] = [
     [{ staffs: staffs('13', '08') }, '技师08正在上钟'],
     [{ staffs: staffs('13', '05') }, '技师05已被其他客人预约'],
@@ -123,6 +123,8 @@ it('receives guests with all their technicians or not at all', async () => {
   for (const [form, reason] of cases)
     await expect(receive(booking('李先生').id, form)).rejects.toThrow(reason)
   expect(JSON.stringify(world)).toBe(before)
+  await receive(booking('王女士').id, { staffs: staffs('13', '05') })
+  expect(told()).toEqual(['05 4 0', '13 4 0'])
 })
 
 it('receives early guests on the terms of their booking, and lets go of who was booked', async () => {

@@ -4,6 +4,7 @@ import { staffLabel } from '@/common/formats'
 import { useLoad } from '@/common/load'
 import { dataOf } from '@/common/request'
 import { getStaffList } from '@/common/staffList'
+import { here } from '@/frame'
 import { useSession } from '@/store/session'
 
 /** What a row of a form has chosen, and the text that it shows. */
@@ -35,11 +36,14 @@ export function useStaffList(staffType?: Id) {
   const list = useLoad(() => dataOf(getStaffList(staffType)))
   void list.reload()
 
-  /** The entries with this id. A list that hasn't come is asked for again; without it the user is told, and gets nothing. */
-  async function lookUp(id: Id | undefined) {
-    if (!list.data.value) await list.reload()
-    if (!list.data.value) say(`获取员工列表失败：${list.failed.value}`)
-    return list.data.value?.filter((staff) => same(staff.id, id))
+  /** Whether the form can be sent. A list that hasn't come is asked for again; when that fails, the user is told. */
+  async function hasCome() {
+    if (list.data.value) return true
+    const stillHere = await here(list.reload().then(() => true))
+    if (stillHere && !list.data.value) say(`获取员工列表失败：${list.failed.value}`)
+    return !!stillHere && !!list.data.value
   }
-  return { ...list, lookUp }
+  /** The entry with this id as a list: empty when there is none. */
+  const entriesOf = (id?: Id) => list.data.value?.filter((staff) => same(staff.id, id)) ?? []
+  return { data: list.data, hasCome, entriesOf }
 }

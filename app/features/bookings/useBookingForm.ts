@@ -4,6 +4,15 @@ import { dataOf, sendPost, telling } from '@/common/request'
 import { firstOpen, type Half } from './arrival'
 import { oneself, type Picked } from './staff'
 
+/** In what the desk's form and a technician's own differ. */
+export interface FormLook {
+  halves: Half[]
+  labels: Record<'phone' | 'before' | 'keep' | 'sale', string>
+  longestName: number
+  /** Counters that move by steps alone, see `CounterRow`. */
+  stops?: Record<'guests' | 'minutes', [low: number, high: number]>
+}
+
 const USUAL = { beforeTime: 0, keepTime: 20 }
 
 /** What is filled in to book a technician. `failure` words it when the store's own lead and keep time can't be had. */
@@ -38,3 +47,4 @@ export function useBookingForm(
   }
   return { form, bodyWith }
 }
+export type BookingForm = ReturnType<typeof useBookingForm>['form']
