@@ -32,6 +32,7 @@ function usual({ world, room, staff, groups, time }: Floor, code: string, tag: s
     callServiceList: [{ serviceId: world.callServices[0]!.id, count: 1 }],
     ...{ returnReason: '发错牌', isSplit: 0, newHandId: world.handTags.at(-1)!.id },
     handIds: [running.handId, world.handTags.at(-1)!.id].join(),
+    ...{ roomCodes: code, offset: 1, size: 100 },
     ...{ addClockNum: 1, customerCount: 1, lunRoyaltyAll: 1 },
     ...{ startTime: '2026-03-01', endTime: time.text(time.now() + 60 * MINUTE) },
   }

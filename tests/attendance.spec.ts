@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Device, Network } from '../app/device'
 import type { Backend } from '../backend/backend'
-import { expect, finger, gate, loseReply, open, people, test, toast, top } from './fixtures'
+import { expect, gate, loseReply, open, people, pullDown, test, toast, top } from './fixtures'
 
 const PUNCH = 'pages/quickItem/signIn/signIn'
 const SETTINGS = 'pages/attendanceSet/index'
@@ -14,13 +14,6 @@ const steps = (page: Page) => top(page).locator('.van-step__title')
 const stayOf = ({ world }: Backend, id: number) => world.stays.findLast(({ staffId }) => staffId === id)!
 const staffOf = ({ world }: Backend, who: keyof typeof people) =>
   world.staff.find(({ phone }) => phone === people[who].phone)!
-
-async function pullDown(page: Page) {
-  const touch = await finger(page)
-  await touch('touchStart', { x: 30, y: 80 })
-  for (const y of [120, 200, 300]) await touch('touchMove', { x: 30, y })
-  await touch('touchEnd')
-}
 
 /** Gives the phone a Wi-Fi module that sees these networks and is connected to the first. */
 const fakeWifi = (page: Page, ...seen: Network[]) =>

@@ -112,6 +112,13 @@ export async function finger(page: Page) {
     session.send('Input.dispatchTouchEvent', { type, touchPoints })
 }
 
+export async function pullDown(page: Page) {
+  const touch = await finger(page)
+  await touch('touchStart', { x: 30, y: 80 })
+  for (const y of [120, 200, 300]) await touch('touchMove', { x: 30, y })
+  await touch('touchEnd')
+}
+
 /** For a request or a reply that is to wait: it awaits `released`. */
 export function gate() {
   let release = () => {}

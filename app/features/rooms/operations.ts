@@ -43,6 +43,9 @@ export const knownRoom = (info: RoomInfo, name: string): KnownRoom => ({
   handList: info.handList,
 })
 
+/** Is told whether a try has succeeded, also when its form has been left meanwhile, and passes that on. */
+export type Tried = (done: boolean) => boolean
+
 const hasGuests = ({ status }: { status: Id }) =>
   same(status, roomStates.occupied) || same(status, roomStates.serviceOver)
 

@@ -1,8 +1,7 @@
 import { always, ask, perform } from '@/common/answers'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { here, openLayer } from '@/frame'
-import { getRoomRemark, updateRemark } from './operations'
-import type { Tried } from './tags'
+import { getRoomRemark, updateRemark, type Tried } from './operations'
 
 /** A remark keeps plain Latin and Chinese text, their punctuation and its line breaks. */
 const NOT_KEPT =

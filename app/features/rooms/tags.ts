@@ -4,11 +4,9 @@ import type { FailureTexts } from '@/common/request'
 import { here, openLayer, openPage, showModal } from '@/frame'
 import ChooseTags from './ChooseTags.vue'
 import * as rooms from './operations'
+import type { Tried } from './operations'
 
 type Room = Pick<RoomTile, 'id' | 'code'>
-
-/** Is told whether a try has succeeded, also when its form has been left meanwhile, and passes that on. */
-export type Tried = (done: boolean) => boolean
 
 /** Lets hand tags be chosen for an action that needs at least one. */
 const moveTags = (title: string, tags: HandTag[], move: (handCodes: string[]) => Promise<boolean>) =>

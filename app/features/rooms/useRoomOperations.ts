@@ -9,9 +9,9 @@ import CheckIn, { type CheckInForm } from './CheckIn.vue'
 import { confirmLeaving, dueOf, letLeave, unlock } from './leaving'
 import { stateChanges } from './menu'
 import * as rooms from './operations'
-import type { KnownRoom } from './operations'
+import type { KnownRoom, Tried } from './operations'
 import { editRemark } from './remark'
-import { chooseTag, newConsumption, tagsIn, tagsOut, type Tried } from './tags'
+import { chooseTag, newConsumption, tagsIn, tagsOut } from './tags'
 import type { RoomSettings } from './tile'
 
 /** Where a room's operations are offered: a board, or the room's own page. */
@@ -93,10 +93,11 @@ export function useRoomOperations(host: RoomHost) {
     if (cancelled) mine.roomId = undefined
   }
 
-  async function checkOut(room: KnownRoom, members: Members) {
+  const checkOut: Operation = async (room, tried, members) => {
     const { showHomeName, storeModel } = host.settings
     const due = await dueOf(room, storeModel)
-    const bindMemberList = due && (await here(members))
+    if (!due) return tried(false)
+    const bindMemberList = await here(members)
     if (bindMemberList) await openPage('pages/checkOut/index', { ...due.bill, showHomeName, bindMemberList })
   }
 
@@ -105,7 +106,7 @@ export function useRoomOperations(host: RoomHost) {
     if (!(await confirmLeaving(room, texts))) return
     const outcome = await letLeave(room, '退房成功！')
     if (outcome !== 'toSettle') tried(outcome === 'left')
-    else if (hasRight(host.allButtonPower, '房间结账')) await checkOut(room, members)
+    else if (hasRight(host.allButtonPower, '房间结账')) await checkOut(room, tried, members)
     else say('您没有结账权限！')
   }
 
@@ -116,7 +117,7 @@ export function useRoomOperations(host: RoomHost) {
     [op.dispatch]: ({ id, code, status }) => openPage('pages/dispatch/index', { room: { id, code, status } }),
     [op.tagsIn]: tagsIn,
     [op.tagsOut]: (room, tried) => tagsOut(room, tried, host.tagsUnread),
-    [op.checkOut]: (room, _, members) => checkOut(room, members),
+    [op.checkOut]: checkOut,
     [op.vacate]: leave,
     [op.changeRoom]: changeRoom,
     [op.rest]: setRest(true),

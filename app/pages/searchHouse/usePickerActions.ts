@@ -4,7 +4,7 @@ import { loadMenu } from '@/common/loadMenu'
 import { hasRight } from '@/common/menu'
 import { reasonOf } from '@/common/request'
 import { bindMember } from '@/features/members'
-import { onLockRelease } from '@/features/rooms/checkoutLock'
+import { afterRelease } from '@/features/rooms/checkoutLock'
 import { cannotSettle, confirmLeaving, dueOf, letLeave } from '@/features/rooms/leaving'
 import * as rooms from '@/features/rooms/operations'
 import { chooseTag, newConsumption } from '@/features/rooms/tags'
@@ -25,9 +25,6 @@ export function usePickerActions(reload: () => unknown) {
 
   /** Back to the quick operations, where the user came from there; otherwise the picker stays for the next room. */
   const finish = () => page.active.value && finishQuickOperation(() => {})
-
-  let afterRelease = () => {}
-  onLockRelease(() => afterRelease())
 
   async function vacate(room: PickerRoom) {
     const outcome = await letLeave(room, '退房成功', UNPAID)
@@ -58,11 +55,10 @@ export function usePickerActions(reload: () => unknown) {
     const bindMemberList = withMembers ? await here(rooms.boundMembers(occupied, storeModel)) : []
     if (!bindMemberList) return
 
-    const released = new Promise<void>((resolve) => (afterRelease = resolve))
     const till = { ...due.bill, showHomeName: !store.showCode, bindMemberList }
     if (!(await openPage('pages/checkOut/index', till))) return
     // Nobody leaves a room that a till still holds.
-    await waitFor(released)
+    await waitFor(afterRelease())
     await vacate(room)
   }
 

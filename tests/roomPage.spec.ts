@@ -1,0 +1,127 @@
+import type { Page } from '@playwright/test'
+import { expect, loseReply, open, toast, top } from './fixtures'
+import { answer, button, dialog, shows, test, tile } from './roomFixtures'
+
+const PAGE = 'pages/homeTach/homeDetail'
+const BOARD = 'pages/quickItem/roomTech/index'
+const operations = (page: Page) => top(page).locator('.operation-rows > button')
+const fact = (page: Page, name: string) => top(page).locator(`dt:has-text("${name}") + dd`)
+
+test('shows who is in a room and what it owes, and follows what is done there', async ({ desk }) => {
+  const page = await desk()
+  await open(page, BOARD)
+  await tile(page, '803').tap()
+  await expect(operations(page)).toHaveText([
+    ...['调派技师', '新增消费', '呼叫服务员', '新增呼叫', '房间详情', '房间结账', '房间退房'],
+    ...['处理呼叫', '整体换房', '客人休息', '手牌进房', '手牌出房', '手牌解锁'],
+  ])
+  await expect(top(page)).toContainText('开房人：901 陈静')
+  await expect(fact(page, '开房房间')).toHaveText(/13:14:\d\d（4\d分钟预离）/)
+  await expect(fact(page, '未结账单')).toHaveText('￥575.00')
+  // One of the two has two clocks.
+  await expect(fact(page, '技师').locator('i')).toHaveCount(2)
+
+  await button(page, '解除绑定 卡号 118801').click()
+  await expect(button(page, /^卡号/)).toHaveText(['卡号 118802'])
+
+  await loseReply(page, '**/room/updateGuestRest')
+  await button(page, '客人休息').click()
+  await expect(toast(page)).toHaveText('修改客人休息状态失败！')
+  await expect(button(page, '取消休息')).toBeVisible()
+  await expect(button(page, /^卡号/)).toHaveText(['卡号 118802'])
+
+  await page.route('**/room/getRoomOrHand', (route) => route.abort(), { times: 1 })
+  await button(page, '手牌出房').click()
+  await expect(toast(page)).toHaveText('获取指定房间手牌失败！')
+
+  await button(page, '整体换房').click()
+  await page.getByPlaceholder('请输入更换后房间号').fill('805')
+  await answer(page, '整体换房')
+  await shows(page, BOARD)
+  await expect(tile(page, '805')).toContainText('A04')
+})
+
+test('a remark shows as typed on every board, without the characters that aren’t kept', async ({
+  desk,
+  room,
+}) => {
+  const [page, other] = [await desk(), await desk('both')]
+  await open(other, BOARD)
+  await open(page, PAGE, { home: room('804') })
+  await button(page, /点击修改备注/).click()
+  await dialog(page).getByRole('textbox').fill('靠窗 & 50% #1 <b>😀é\t…€')
+  await page.route('**/room/updateRemark', (route) => route.abort(), { times: 1 })
+  await answer(page, '修改备注')
+  await expect(toast(page)).toHaveText('修改备注失败！')
+  await answer(page, '修改备注')
+  await expect(button(page, /点击修改备注/)).toContainText('备注：靠窗 & 50% #1 <b>…€')
+  await expect(tile(other, '804')).toContainText('备注:靠窗 & 50% #1 <b>…€')
+})
+
+test('a tag brings its bill into the room, and takes it out again', async ({
+  desk,
+  room,
+  someone,
+  backend,
+}) => {
+  const [page, other] = [await desk(), await desk('both')]
+  await open(other, BOARD)
+  await open(page, PAGE, { home: room('809') })
+  await expect(fact(page, '账单金额')).toHaveText('￥198.00')
+  const { code } = backend.world.handTags.find(({ roomId }) => roomId === room('905').id)!
+  await someone('both', 'GET /api/staffApplet/room/handChangeRoom', { handCode: code, changeRoomCode: '809' })
+
+  await button(page, '房间详情').first().click()
+  await expect(
+    top(page)
+      .getByRole('article')
+      .filter({ hasText: `手牌${code}` }),
+  ).toHaveCount(1)
+  await expect(top(page)).toContainText('账单金额：￥396.00')
+  await page.goBack()
+  await expect(fact(page, '账单金额')).toHaveText('￥396.00')
+  await expect(tile(other, '809')).toContainText('396')
+
+  await button(page, '手牌出房').click()
+  await dialog(page).getByRole('button', { name: code }).click()
+  await answer(page, '选择出房手牌')
+  await expect(fact(page, '账单金额')).toHaveText('￥198.00')
+  await expect(fact(page, '手牌')).not.toContainText(code)
+})
+
+test('leaving is refused only while the room is billed by time, and then closes the page', async ({
+  desk,
+  room,
+}) => {
+  const page = await desk('all', 13)
+  const home = room('804', 13)
+  home.billing = room('911', 13).billing
+  await open(page, PAGE, { home })
+  await expect(fact(page, '房卡')).toHaveText('K804')
+  await expect(button(page, '绑定房卡')).toBeVisible()
+  await button(page, '房间退房').click()
+  await expect(toast(page)).toHaveText('房间计费未结束，不能退房！')
+
+  home.billing = undefined
+  await button(page, '房间退房').click()
+  await answer(page, '是否确认退房？')
+  await expect(toast(page)).toHaveText('退房成功！')
+  await shows(page, 'pages/studio')
+  expect(home.status).toBe(2)
+})
+
+test('a room that is being settled offers only its unlocking; one that can’t be read, another try', async ({
+  desk,
+  room,
+}) => {
+  const page = await desk('all', 12)
+  await page.route('**/room/getRoomInfo', (route) => route.abort(), { times: 1 })
+  await open(page, PAGE, { home: room('904', 12) })
+  await expect(top(page).getByRole('alert')).toContainText('网络异常')
+  await expect(fact(page, '未结账单')).toHaveText('–')
+  await button(page, '重新加载').click()
+  await expect(operations(page)).toHaveText(['房间解锁'])
+  await expect(button(page, /点击修改备注/)).toBeDisabled()
+  await button(page, '房间解锁').click()
+  await expect(button(page, '房间结账')).toBeVisible()
+})

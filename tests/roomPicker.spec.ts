@@ -1,0 +1,99 @@
+import type { Page } from '@playwright/test'
+import { expect, loseReply, open, toast, top } from './fixtures'
+import { answer, button, shows, test } from './roomFixtures'
+
+const PICKER = 'pages/searchHouse/index'
+const entry = (page: Page, code: string) => button(page, new RegExp(`^${code} `))
+const chosen = (page: Page) => top(page).getByRole('button', { pressed: true })
+async function pick(page: Page, code: string) {
+  await entry(page, code).last().click()
+  await button(page, '确定').click()
+}
+
+test('opens a room once though the reply gets lost, and goes back to the quick operations', async ({
+  desk,
+  room,
+}) => {
+  const page = await desk()
+  await open(page, 'pages/speedy/index')
+  await button(page, '开房').click()
+  await expect(entry(page, '808')).toContainText('(已预约)')
+  await expect(entry(page, '803')).toBeHidden()
+  await top(page).getByPlaceholder('请输入房间搜索').fill('805')
+  await page.keyboard.press('Enter')
+  await expect(entry(page, '\\d+')).toHaveCount(1)
+  await loseReply(page, '**/room/openRoom')
+  await pick(page, '805')
+  await shows(page, 'pages/speedy/index')
+  expect(room('805').status).toBe(1)
+})
+
+test('holds one room at a time, wherever it stands', async ({ desk }) => {
+  const page = await desk()
+  await open(page, PICKER, { type: 'hjfw' })
+  await entry(page, '801').first().click()
+  await entry(page, '803').first().click()
+  await expect(chosen(page)).toHaveText([/^803/, /^803/])
+  await entry(page, '803').last().click()
+  await expect(chosen(page)).toHaveCount(0)
+  await pick(page, '804')
+  await answer(page, '房间【804】呼叫服务员成功！')
+  await shows(page, PICKER)
+})
+
+test('leads on by its mode, or hands the room back', async ({ desk, room }) => {
+  const page = await desk('all', 12)
+  for (const [type, route] of [
+    ['dp', 'pages/dispatch/index'],
+    ['xzxf', 'pages/newConsumer/index'],
+    ['xzhj', 'pages/createCall/index'],
+  ] as const) {
+    await open(page, PICKER, { type })
+    await entry(page, '804').last().click()
+    await shows(page, route)
+    await page.clock.runFor(400)
+  }
+  await open(page, PICKER, { type: 'bdhy' })
+  await pick(page, '804')
+  await shows(page, 'pages/storeOperations/memberQuery')
+
+  const { result } = await open(page, PICKER, { type: 'dpbz' })
+  await expect(entry(page, '803')).toHaveCount(1)
+  await expect(button(page, '确定')).toBeHidden()
+  await entry(page, '803').click()
+  const { id, code, name } = room('803', 12)
+  expect(await result).toEqual({ id, code, name })
+})
+
+test('says what keeps a room from the till', async ({ desk, room }) => {
+  const page = await desk()
+  await open(page, PICKER, { type: 'jz' })
+  for (const [code, obstacle] of [
+    ['801', `【${room('801').name}】房间有【`],
+    ['911', '【911】房间计费未结束！'],
+    ['904', '】手牌被锁定，请先解锁！'],
+  ] as const) {
+    await pick(page, code)
+    await answer(page, obstacle)
+    await shows(page, PICKER)
+  }
+})
+
+test('vacates a room that owes nothing; for one that does, the till needs its right', async ({ desk }) => {
+  const page = await desk('noTill')
+  await open(page, PICKER, { type: 'tf' })
+  await pick(page, '906')
+  await answer(page, '是否确认退房？')
+  await expect(toast(page)).toHaveText('退房成功')
+  await expect(entry(page, '906')).toBeHidden()
+
+  await pick(page, '901')
+  await answer(page, '有未下钟的技师,是否确认退房？')
+  await answer(page, '房间有未结账单，请先结账', '取消')
+  await expect(toast(page)).toHaveText('取消退房')
+  await pick(page, '905')
+  await answer(page, '是否确认退房？')
+  await answer(page, '房间有未结账单，请先结账')
+  await expect(toast(page)).toHaveText('您没有结账权限！')
+  await shows(page, PICKER)
+})
