@@ -10,4 +10,7 @@ interface ImportMetaEnv {
   readonly VITE_MERCHANT_URL?: string
   readonly VITE_VOICE_URL?: string
   readonly VITE_APP_STORE_ID?: string
+  readonly VITE_SERVICE_PHONE?: string
+  readonly VITE_SERVICE_CHAT_ID?: string
+  readonly VITE_SERVICE_CHAT_URL?: string
 }

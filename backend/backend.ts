@@ -1,4 +1,4 @@
-import { OWNER, same, STAFF, type AdminType, type Id, type PushPayload } from '@contract'
+import { msgSwitches, OWNER, same, STAFF, type AdminType, type Id, type PushPayload } from '@contract'
 import { Links } from './core/links'
 import { Logins } from './core/logins'
 import { Time } from './core/time'
@@ -45,7 +45,7 @@ export class Backend {
   ): boolean {
     const inner = form === 'text' ? JSON.stringify(payload) : payload
     const accounts = [...this.world.staff, ...this.world.owners].filter(
-      (person) => person.phone === phone && !person.msgSwitch,
+      (person) => person.phone === phone && person.msgSwitch !== msgSwitches.off,
     )
     const ids = new Set(accounts.map((person) => this.clientIds.get(String(person.id))))
     ids.delete(undefined)

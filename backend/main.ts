@@ -14,6 +14,7 @@ import { listenToTerminal } from './terminal'
 const port = Number(process.env.PORT ?? 5173)
 const host = process.env.HOST ?? '127.0.0.1'
 const secret = (process.env.VITE_SIGN_SECRET ??= await keptSecret())
+process.env.VITE_SERVICE_PHONE ??= '0571-88000000'
 const backend = new Backend({ secret, rooms: Number(process.env.ROOMS) || undefined })
 
 /** Random, but the same at the next start: a page that is still open then finds the backend and its own code again. */

@@ -14,6 +14,9 @@ export interface StoreInfo {
   timeType: number
 }
 
+/** Only `off` keeps push messages away; an account that never chose has 0. */
+export const msgSwitches = { off: 1, on: 2 } as const
+
 export interface StaffRecord {
   /** Job number. */
   cardNo: string
@@ -26,7 +29,7 @@ export interface StaffRecord {
   headPortrait: string
   entryTime: string
   phone: string
-  /** 1: push messages are turned off. */
+  /** See `msgSwitches`. */
   msgSwitch: number
   /** Base salary. */
   salary: number
@@ -102,7 +105,13 @@ export interface AccountApi {
   >
   'GET /api/staffAppletUser/setUniCid': Call<{ uniCid: string }, null>
   'POST /api/staffAppletUser/get': Call<object, UserInfo>
-  'POST /api/staffAppletUser/switchId': Call<object, LoginResult>
+  'POST /api/homeAppletUser/get': Call<{ storeId?: Id }, HomeAppletUser>
+  /** Ends this login, and answers one of the other role. */
+  'GET /api/staffAppletUser/switchId': Call<object, LoginResult>
+  'GET /api/staffAppletUser/setMsgSwitch': Call<{ msgSwitch: number }, null>
+  'GET /api/staffAppletUser/testPushMsg': Call<object, null>
+  /** `ministerName`: what the store shows as its people's position; empty when it has no word of its own. */
+  'GET /api/staffAppletUser/getSystemConfigValue': Call<{ paramName: 'ministerName' }, string>
   'POST /api/staffAppletCommon/getAppletUserStoreList': Call<object, StoreListItem[]>
   /** The login also carries the new store's `setTime`. */
   'POST /api/staffAppletCommon/switchStore': Call<{ storeId: Id }, LoginResult>

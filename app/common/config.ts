@@ -19,4 +19,11 @@ export const voiceUrl = here(settings.VITE_VOICE_URL)
 export const appStoreUrl = settings.VITE_APP_STORE_ID
   ? `https://apps.apple.com/app/id${settings.VITE_APP_STORE_ID}`
   : ''
+/** The maker's after-sales number. */
+export const servicePhone: string = settings.VITE_SERVICE_PHONE ?? ''
+/** The maker's customer service in the chat app: its enterprise id and its link. */
+export const serviceChat = {
+  corpId: settings.VITE_SERVICE_CHAT_ID ?? '',
+  url: settings.VITE_SERVICE_CHAT_URL ?? '',
+}
 export const appVersion = __APP_VERSION__

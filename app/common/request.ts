@@ -202,15 +202,15 @@ export const telling = <Data>(call: Promise<ApiReply<Data>>, text = (reason: str
     throw error
   })
 
-/** A fixed text for a failure, or one made of its reason. */
-type Text = string | ((reason: string) => string)
+/** A fixed text for a failure, or one made of its reason and, where a reply came, its code. */
+type Text = string | ((reason: string, errCode?: number) => string)
 /** `refused` is for a reply with another code, `thrown` for a request that brought no result. */
 export interface FailureTexts {
   refused?: Text
   thrown?: Text
 }
-const worded = (text: Text | undefined, reason: string) =>
-  typeof text === 'function' ? text(reason) : (text ?? reason)
+const worded = (text: Text | undefined, reason: string, errCode?: number) =>
+  typeof text === 'function' ? text(reason, errCode) : (text ?? reason)
 
 /**
  * A request behind a tap; a slow one shows the loading sign. Answers with the reply when it succeeded; a failure shows
@@ -223,7 +223,7 @@ export async function attempt<Reply extends ApiReply>(
   try {
     const reply = await waitFor(call)
     if (reply.errCode === errCodes.success) return reply
-    msg(worded(texts.refused, reply.errMsg || '操作失败'), texts.duration)
+    msg(worded(texts.refused, reply.errMsg || '操作失败', reply.errCode), texts.duration)
   } catch (error) {
     msg(worded(texts.thrown, reasonOf(error)), texts.duration)
   }
@@ -239,7 +239,7 @@ export async function loaded<Data>(
   try {
     const reply = await call
     if (reply.errCode === errCodes.success) return reply.data
-    failure = worded(texts.refused, reply.errMsg || '加载失败')
+    failure = worded(texts.refused, reply.errMsg || '加载失败', reply.errCode)
   } catch (error) {
     failure = worded(texts.thrown, reasonOf(error))
   }

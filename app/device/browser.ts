@@ -70,6 +70,23 @@ export function browserDevice(pushAddress: string): Device {
       return openLayer<string>(scanner.default, {})
     },
     openOutside,
+    call: (number) => location.assign(`tel:${number.replace(/[^\d+]/g, '')}`),
+    // The chat's link leads to the chat app by itself.
+    async openChat({ url }) {
+      if (!url) throw new Error('no link to the chat')
+      openOutside(url)
+    },
+    cache: {
+      async clear() {
+        for (const name of await cacheNames()) await caches.delete(name)
+      },
+      async size() {
+        let bytes = 0
+        for (const name of await cacheNames())
+          for (const kept of await (await caches.open(name)).matchAll()) bytes += (await kept.blob()).size
+        return bytes
+      },
+    },
     setBadge: (count) => void navigator.setAppBadge?.(count).catch(() => {}),
     keepScreenOn(on) {
       awake = on
@@ -102,6 +119,9 @@ export function browserDevice(pushAddress: string): Device {
 }
 
 const openOutside = (address: string) => void window.open(address, '_blank', 'noopener')
+
+/** A page that isn't served over https has no caches of its own. */
+const cacheNames = async () => (isSecureContext ? caches.keys() : [])
 
 function storedId(key: string) {
   const known = localStorage.getItem(key)

@@ -67,6 +67,16 @@ export interface Device {
   scan(): Promise<string | undefined>
   /** Opens an address outside of the app: in a browser, or in the app that it belongs to. */
   openOutside(address: string): void
+  /** Hands a number to the phone's dialler. */
+  call(number: string): void
+  /** Opens a company's customer service in the chat app. */
+  openChat(service: { corpId: string; url: string }): Promise<void>
+  /** What the app has put aside and can fetch again. The login and the user's settings are no part of it. */
+  cache: {
+    clear(): Promise<void>
+    /** In bytes. */
+    size(): Promise<number>
+  }
   setBadge(count: number): void
   keepScreenOn(on: boolean): void
   lockPortrait(): void

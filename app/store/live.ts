@@ -1,5 +1,6 @@
+import type { AppVersion } from '@contract'
 import { defineStore } from 'pinia'
-import { ref } from 'vue'
+import { ref, shallowRef } from 'vue'
 
 /** What lasts as long as the app runs, and no longer. */
 export const useLive = defineStore('live', () => {
@@ -13,5 +14,7 @@ export const useLive = defineStore('live', () => {
   const currentIndex = ref(-1)
   /** 1 until the app update has been handled in this run, then 2. */
   const showNum = ref(1)
-  return { audioPlaybackIndex, msgChange, unreadPush, currentIndex, showNum }
+  /** The update that is on offer, whichever page has found it. */
+  const newerVersion = shallowRef<AppVersion>()
+  return { audioPlaybackIndex, msgChange, unreadPush, currentIndex, showNum, newerVersion }
 })

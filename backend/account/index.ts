@@ -1,5 +1,6 @@
 import {
   errCodes,
+  msgSwitches,
   OWNER,
   same,
   STAFF,
@@ -16,6 +17,9 @@ import { refuse } from '../core/refusal'
 import { endpoints } from '../endpoints'
 import type { Owner, Staff, Store } from '../world'
 import { menuFor } from '../world/menu'
+
+/** A kind of message that is about nothing. */
+const TEST_MESSAGE = 0
 
 const storeInfoOf = ({ id, name, setTime, companyId, storeModel }: Store): StoreInfo => ({
   id,
@@ -112,6 +116,8 @@ export const accountEndpoints = [
 
   ...endpoints('staff', {
     'POST /api/staffAppletUser/get': (_, context) => userInfoOf(context, context.staff),
+    'GET /api/staffAppletUser/getSystemConfigValue': ({ paramName }, { store }) =>
+      paramName === 'ministerName' ? (store.ministerName ?? '') : refuse('没有该配置项'),
     'POST /api/staffAppletCommon/getAppletUserStoreList': (_, { world, staff }) =>
       world.staff
         .filter((one) => one.phone === staff.phone)
@@ -146,6 +152,10 @@ export const accountEndpoints = [
     'POST /api/appletMenu/getMenuList': (_, { staff, store }) => menuFor(staff, store),
   }),
 
+  ...endpoints('owner', {
+    'POST /api/homeAppletUser/get': (_, context) => ownerAccountOf(context, context.owner),
+  }),
+
   ...endpoints('either', {
     'GET /api/staffAppletUser/setUniCid'(params, { staff, owner, clientIds }) {
       const uniCid = textOf(params.uniCid) || refuse('缺少推送标识')
@@ -154,12 +164,23 @@ export const accountEndpoints = [
       clientIds.set(String((staff ?? owner)!.id), uniCid)
       return null
     },
-    'POST /api/staffAppletUser/switchId'(_, context) {
+    'GET /api/staffAppletUser/setMsgSwitch'({ msgSwitch }, { staff, owner }) {
+      const person = (staff ?? owner)!
+      person.msgSwitch = Object.values(msgSwitches).find((one) => same(one, msgSwitch)) ?? refuse('参数有误')
+    },
+    'GET /api/staffAppletUser/testPushMsg'(_, context) {
+      const { phone, msgSwitch } = (context.staff ?? context.owner)!
+      if (msgSwitch === msgSwitches.off) refuse('消息通知已关闭，请先开启')
+      if (!context.push(phone, '推送测试', '这是一条测试消息', { dataCode: TEST_MESSAGE }))
+        refuse('手机未连接推送服务，请稍后重试')
+    },
+    'GET /api/staffAppletUser/switchId'(_, context) {
       const { staff, owner, logins, token } = context
       const { phone } = (staff ?? owner)!
       const wanted = staff ? OWNER : STAFF
       const other =
-        accountsOf(context, phone).find((account) => account.adminType === wanted) ?? refuse('您没有其他身份')
+        accountsOf(context, phone).find((account) => account.adminType === wanted) ??
+        refuse('您没有其他身份', errCodes.notRegistered)
       logins.end(token)
       return signIn(context, other.person, wanted)
     },

@@ -68,6 +68,7 @@ export function seedStores(world: World) {
         store.storeModel === 1
           ? { beforeMinutes: 0, keepMinutes: 15 }
           : { beforeMinutes: 30, keepMinutes: 20 },
+      ministerName: store.storeModel === 1 ? '客户经理' : undefined,
       settings: settings(store.storeModel),
     })
   }

@@ -3,13 +3,15 @@ import { computed, provide, shallowRef, watch } from 'vue'
 import { useLoad, type LoadState } from '@/common/load'
 import { loadMenu } from '@/common/loadMenu'
 import { hasRight } from '@/common/menu'
-import { dataOf, sendGet, sendPost, telling } from '@/common/request'
+import { dataOf, sendGet, telling } from '@/common/request'
 import { cardRefresh } from '@/components/setStudio/card'
+import { refreshUser } from '@/features/account/user'
+import { useOtherStores } from '@/features/stores/storeList'
 import { onHide, onPullDown, onShow, usePage } from '@/frame'
 import { useSession } from '@/store/session'
 import { cardOf } from './cards'
 import { cardsOf, settingsOf, tilesOf } from './layout'
-import { loadLayout, loadSettings, refreshUser } from './loads'
+import { loadLayout, loadSettings } from './loads'
 
 const REFRESH = 120_000
 const PULLED = 500
@@ -20,7 +22,7 @@ export function useWorkbench() {
   const session = useSession()
 
   const menu = useLoad(loadMenu)
-  const stores = useLoad(() => dataOf(sendPost('/api/staffAppletCommon/getAppletUserStoreList', {}, 'JSON')))
+  const stores = useOtherStores()
   const layout = useLoad(async () => {
     await dataOf(loadSettings())
     return loadLayout()
@@ -117,7 +119,7 @@ export function useWorkbench() {
   return {
     pending,
     now,
-    severalStores: computed(() => (stores.data.value?.length ?? 0) > 1),
+    stores,
     menu,
     layout,
     menuList: computed(() => tilesOf(layout.data.value ?? [])),

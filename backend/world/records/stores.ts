@@ -23,6 +23,8 @@ export interface Store {
   bellsType: number
   /** For how long a new booking holds its technicians before and after the arrival, unless it says otherwise. */
   booking: { beforeMinutes: number; keepMinutes: number }
+  /** Its own word for its people's position. */
+  ministerName?: string
   settings: Partial<StoreSettings>
 }
 

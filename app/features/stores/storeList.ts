@@ -1,0 +1,17 @@
+import { computed } from 'vue'
+import { useLoad } from '@/common/load'
+import { dataOf, sendPost } from '@/common/request'
+import { openPage } from '@/frame'
+import { useSession } from '@/store/session'
+
+/** The stores that the signed-in staff member works in. */
+export const getStoreList = () => sendPost('/api/staffAppletCommon/getAppletUserStoreList', {}, 'JSON')
+
+/** The way to another store, for those who have one. */
+export function useOtherStores() {
+  const { data: storeList, reload } = useLoad(() => dataOf(getStoreList()))
+  const severalStores = computed(() => (storeList.value?.length ?? 0) > 1)
+  const changeStore = () =>
+    severalStores.value && openPage('pages/mine/changeStore', { name: useSession().storeInfo.name })
+  return { severalStores, changeStore, reload }
+}
