@@ -1,6 +1,7 @@
 import { roomStates, same, type Choice, type PickerRoom, type RoomQuery, type RoomTile } from '@contract'
 import { holds, listOf, type Received } from '../core/params'
 import type { EitherContext, ParamsOf, StaffContext } from '../endpoints'
+import { settledWith } from '../rules/joining'
 import { ofStore, type Room } from '../world'
 import { heldFor, roomState } from '../world/derive'
 import { roomTile } from './shapes'
@@ -47,16 +48,8 @@ export const freeTags = ({ world, store }: StaffContext) =>
     .filter((tag) => !tag.roomId && !tag.lock)
     .sort((a, b) => b.status - a.status)
 
-/** The rooms that are settled together with a room: they share a card or a party. */
-export const roomsOnCard = ({ world, store }: StaffContext, room: Room) =>
-  ofStore(world.rooms, store)
-    .filter(
-      (one) =>
-        one === room ||
-        one.cards.some((card) => room.cards.includes(card)) ||
-        (one.joined && one.joined === room.joined),
-    )
-    .map(({ id, code, name }) => ({ id, roomCode: code, roomName: name }))
+export const roomsOnCard = (context: StaffContext, room: Room) =>
+  settledWith(context, room).map(({ id, code, name }) => ({ id, roomCode: code, roomName: name }))
 
 /** The room picker's list: with `showReceptionRoom` the person's own rooms come first, then the rooms by type. */
 export function pickerRooms(

@@ -66,6 +66,19 @@ describe('joined rooms', () => {
     await expect(link(1, '907', '908')).rejects.toThrow('联房已变化')
   })
 
+  it('show each other’s members, which can be unbound from either', async () => {
+    const { link, does, room } = joining()
+    await link(0, '804', '905')
+    const members = () =>
+      does('POST /api/staffApplet/member/getBindMemberList', { roomIdList: [room('905').id] })
+    const [member] = await members()
+    await does('POST /api/staffApplet/member/deleteBindMember', {
+      memberUserId: member!.id,
+      roomId: room('804').id,
+    })
+    expect(await members()).toEqual([])
+  })
+
   it('keep guests who change their room, and tell every room of the group', async () => {
     const { does, room, frames, groups } = joining()
     await does('POST /api/staffApplet/room/changeRoom', { oldRoomId: room('908').id, newRoomCode: '805' })

@@ -3,6 +3,7 @@ import { refuse } from '../core/refusal'
 import type { Binding, HandTag, Room, World } from '../world'
 import { tagsIn } from '../world/derive'
 import type { Floor } from './floor'
+import { settledWith } from './joining'
 
 /** A member alone, or with one of their cards. */
 export type Bound = Pick<Binding, 'memberId' | 'cardId'>
@@ -47,11 +48,13 @@ export function bind(floor: Floor, bound: Bound, { room, tags }: Place) {
 export function unbind(floor: Floor, bound: Bound, { room, tags }: Place) {
   const { world } = floor
   if (!room && !tags.length) refuse('请选择房间或手牌')
+  // Without tags, a room shows the members of all rooms that are settled with it.
+  const rooms = room && !tags.length ? settledWith(floor, room) : [room]
   const ended = world.bindings.filter(
     (one) =>
       isOf(one, bound) &&
       (one.roomId
-        ? one.roomId === room?.id || tags.some(({ roomId }) => roomId === one.roomId)
+        ? rooms.some((shown) => shown?.id === one.roomId) || tags.some(({ roomId }) => roomId === one.roomId)
         : tags.some(({ id }) => id === one.handId)),
   )
   world.bindings = world.bindings.filter((one) => !ended.includes(one))

@@ -9,6 +9,14 @@ type Place = Pick<Floor, 'world' | 'store'>
 export const partyOf = ({ world, store }: Place, room: Room) =>
   room.joined ? ofStore(world.rooms, store).filter((one) => one.joined === room.joined) : [room]
 
+/** The rooms that are settled together with a room, itself included: they share a card or a party. */
+export function settledWith(place: Place, room: Room) {
+  const party = partyOf(place, room)
+  return ofStore(place.world.rooms, place.store).filter(
+    (one) => party.includes(one) || one.cards.some((card) => room.cards.includes(card)),
+  )
+}
+
 /** A store's groups of joined rooms. */
 export const parties = (place: Place) =>
   ofStore(place.world.rooms, place.store)
