@@ -73,7 +73,7 @@ export interface HandTagGroup {
   handList: FullHandTag[]
 }
 
-export interface HandCounts {
+export interface TagCounts {
   allHand: number
   freeHand: number
   useHand: number
@@ -114,8 +114,8 @@ interface TagReturn {
 }
 
 export interface HandTagsApi {
-  'POST /api/staffApplet/hand/handStatusCount': Call<object, HandCounts>
-  'POST /api/homeApplet/hand/handStatusCount': Call<{ storeId: Id }, HandCounts>
+  'POST /api/staffApplet/hand/handStatusCount': Call<object, TagCounts>
+  'POST /api/homeApplet/hand/handStatusCount': Call<{ storeId: Id }, TagCounts>
   'POST /api/staffApplet/hand/pageByGroup': Call<HandQuery, HandTagGroup[]>
   'POST /api/homeApplet/hand/pageByGroup': Call<HandQuery, HandTagGroup[]>
 

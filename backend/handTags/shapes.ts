@@ -1,7 +1,7 @@
 import {
   handStates,
   type FullHandTag,
-  type HandCounts,
+  type TagCounts,
   type HandQuery,
   type HandTagGroup,
   type JoinableTags,
@@ -33,7 +33,7 @@ function fullTag(place: Place, tag: HandTag): FullHandTag {
   }
 }
 
-export function tagCounts({ world, store }: Place): HandCounts {
+export function tagCounts({ world, store }: Place): TagCounts {
   const tags = ofStore(world.handTags, store)
   const count = (state: number) => tags.filter(({ status }) => status === state).length
   return {

@@ -1,0 +1,79 @@
+import { errCodes, type BoundMember, type FullHandTag, type HandTag } from '@contract'
+import { dataOf, reasonOf, sendGet } from '@/common/request'
+import { isDue } from '@/features/bills/lines'
+import { onLockRelease } from '@/features/rooms/checkoutLock'
+import { cannotSettle, lockedModal } from '@/features/rooms/leaving'
+import { tagLists } from '@/features/rooms/operations'
+import { here, msg, onShow, openPage, showModal, usePage } from '@/frame'
+import { codesOf, getHandBillDetail } from './requests'
+
+/** A tag with its present guest: the time of their arrival tells them from the tag's next one. */
+export interface Stay extends HandTag {
+  storeTime: string | null
+}
+
+/** The tags that the till was given, once they are paid. */
+export interface Payment {
+  stays: Stay[]
+  /** The cashier has confirmed the till's last message. */
+  confirmed: boolean
+}
+
+export async function readStay({ id, handCode }: HandTag) {
+  const { storeTime, detailList } = await dataOf(getHandBillDetail(handCode))
+  return { id, handCode, storeTime, hasOpenLines: detailList.some(isDue) }
+}
+
+interface Checkout {
+  /** The tag that it starts from: the till is given its room. */
+  from: FullHandTag
+  tags: HandTag[]
+  /** Those whom the till offers. */
+  members?: () => Promise<BoundMember[]> | BoundMember[]
+  /** The till opens even when there is nothing to pay. */
+  always?: boolean
+}
+
+/** Asks anew what stands in the way; answers with what the till needs, or with how to tell the user. */
+async function prepare({ tags, members, always }: Checkout) {
+  const stays = await Promise.all(tags.map(readStay))
+  if (!always && !stays.some(({ hasOpenLines }) => hasOpenLines)) throw new Error('手牌未消费')
+  const locks = sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: codesOf(tags).join(',') })
+  const { errCode } = await locks.catch((error: unknown) => {
+    throw new Error(`检查是否有锁定手牌失败：${reasonOf(error)}`)
+  })
+  if (errCode === errCodes.noHandTags) return { obstacle: cannotSettle('房间无结账手牌') }
+  const locked = await dataOf(locks)
+  return locked?.length ? { obstacle: lockedModal(locked) } : { stays, bindMemberList: await members?.() }
+}
+
+/** Until its opener has heard that it has closed. */
+let isTillOpen = false
+
+/** Hands tags to the till. Nothing comes back when it couldn't open, or was left without a payment. */
+export async function checkOut(checkout: Checkout): Promise<Payment | undefined> {
+  const ready = await here(prepare(checkout)).catch((error: unknown) => void msg(reasonOf(error)))
+  if (ready?.obstacle) await showModal(ready.obstacle)
+  if (!ready?.stays) return undefined
+
+  const { roomId, roomCode } = checkout.from
+  isTillOpen = true
+  const confirmed = await openPage('pages/checkOut/index', {
+    roomIds: roomId ? [roomId] : [],
+    roomCodes: roomCode ? [roomCode] : [],
+    ...tagLists(checkout.tags),
+    bindMemberList: ready.bindMemberList,
+  })
+  isTillOpen = false
+  return confirmed === undefined ? undefined : { stays: ready.stays, confirmed }
+}
+
+/**
+ * When a page is to read its tags anew: whenever it is shown, and when a till has tried to free them. Back from a till
+ * that was left unpaid it waits for that: a moment earlier it would find them locked.
+ */
+export function onTagsChanged(reload: () => unknown) {
+  const { active } = usePage()
+  onShow(() => isTillOpen || reload())
+  onLockRelease(() => active.value && reload())
+}

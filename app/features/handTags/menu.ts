@@ -1,0 +1,36 @@
+import { handOperations, handOps as op, handStates, type FullHandTag, type MenuNode } from '@contract'
+import { computed } from 'vue'
+import { prefixed } from '@/common/answers'
+import { useLoad } from '@/common/load'
+import { loadMenu } from '@/common/loadMenu'
+import { hasRight, nodesFor, operationsOf } from '@/common/menu'
+import type { FailureTexts } from '@/common/request'
+import type { BoardOperation } from '@/features/boards/operations'
+
+const candidates: Record<number, number[]> = {
+  [handStates.free]: [op.issue],
+  [handStates.inUse]: [op.leaveRoom, op.enterRoom, op.consume, op.settleOne, op.settleGroup, op.takeBack],
+  [handStates.locked]: [op.unlock],
+}
+
+/** What the user may do with a tag as it is; `rights` are the children of the menu "手牌管理". */
+export function tagMenu(
+  { handStatus, roomId }: Pick<FullHandTag, 'handStatus' | 'roomId'>,
+  rights: MenuNode[],
+  isJoined = false,
+): BoardOperation[] {
+  const pointless: number[] = [roomId ? op.enterRoom : op.leaveRoom, ...(isJoined ? [] : [op.settleGroup])]
+  const nameOf = (id: number) => (id === op.settleOne && !isJoined ? '结账' : handOperations[id]!)
+  return (candidates[handStatus] ?? [])
+    .filter((id) => !pointless.includes(id))
+    .flatMap((id) => nodesFor(rights, id).map(() => ({ id, name: nameOf(id) })))
+}
+
+const NO_MENU = { ...prefixed('获取所有权限菜单按钮失败'), duration: 2000 }
+
+/** What the user may do with tags: nothing until `menu` is loaded. */
+export function useTagRights(failure: FailureTexts = NO_MENU) {
+  const menu = useLoad(() => loadMenu(failure))
+  const rights = computed(() => operationsOf(menu.data.value ?? [], '手牌管理'))
+  return { menu, rights, canCheckOut: computed(() => hasRight(rights.value, '结账')) }
+}

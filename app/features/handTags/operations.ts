@@ -1,0 +1,59 @@
+import { errCodes, handRefusals, storeModels, type FullHandTag, type HandTag, type Id } from '@contract'
+import { reactive } from 'vue'
+import { attempt, reasonOf, sendGet, sendPost } from '@/common/request'
+import { msg, openLayer, openPage } from '@/frame'
+import IssueDialog from './IssueDialog.vue'
+
+/**
+ * Issues tags through their form. `settled` hears that the tag isn't free any more, also when the form was left before
+ * the reply: it was issued here, or somebody else was faster.
+ */
+export function useIssuing(settled: (issued: boolean) => unknown) {
+  /** A form that was left by a tap beside it goes on where it was, for the same tag. */
+  let left: { handCode: string; remark: string } | undefined
+
+  return async function issue({ handCode }: HandTag) {
+    const form = left?.handCode === handCode ? left : (left = reactive({ handCode, remark: '' }))
+    const forget = () => left === form && (left = undefined)
+
+    async function submit(staffId: Id) {
+      try {
+        const body = { handCodeString: handCode, remark: form.remark, staffId }
+        const { errCode, errMsg } = await sendPost('/api/staffApplet/hand/giveHand', body, 'JSON')
+        const issued = errCode === errCodes.success
+        if (issued) msg('发牌成功')
+        else msg(errCode === errCodes.operationRefused ? `发牌失败，${errMsg}` : errMsg || '发牌失败')
+        if (!issued && errCode !== handRefusals.taken) return false
+        forget()
+        settled(issued)
+        return true
+      } catch (error) {
+        msg(reasonOf(error))
+        return false
+      }
+    }
+    const cancelled = (await openLayer<boolean>(IssueDialog, { form, submit })) === false
+    if (cancelled) forget()
+  }
+}
+
+/** Ends the lock of a till, whoever holds it. Answers whether the backend has had its say. */
+export async function unlock({ handCode }: HandTag) {
+  const call = sendGet('/api/staffApplet/hand/unlockHand', { handCode })
+  if (await attempt(call)) msg('解锁手牌成功！')
+  return call.then(
+    () => true,
+    () => false,
+  )
+}
+
+/** Opens the page that books goods and services onto a tag. With `ishandAdd` it offers no technician to be sent. */
+export const newConsumption = ({ roomId, roomCode, handId, handCode }: FullHandTag, ishandAdd: boolean) =>
+  openPage('pages/newConsumer/index', {
+    roomId: roomId ?? '',
+    roomCode: roomCode ?? '',
+    storeModel: storeModels.handTags,
+    handId,
+    handCode,
+    ishandAdd,
+  })

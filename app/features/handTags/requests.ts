@@ -1,0 +1,63 @@
+import { handStates, same, type FullHandTag, type HandQuery, type HandTag, type Id } from '@contract'
+import { sendOnce } from '@/common/answers'
+import { dataOf, sendGet, sendPost, sendPostQuery } from '@/common/request'
+
+/* What is asked about tags in more than one place. Nothing here speaks to the user, except `sendOnce`. */
+
+export const codesOf = (tags: Pick<HandTag, 'handCode'>[]) => tags.map(({ handCode }) => handCode)
+export const isFree = ({ handStatus }: FullHandTag) => same(handStatus, handStates.free)
+
+/** The rows that have tags. A search looks at every state. */
+export async function loadRows({ handStatus, handCode, storeId }: HandQuery, asOwner = false) {
+  const query = { handStatus: handCode ? [] : handStatus, handCode, storeId }
+  const rows = await dataOf(
+    sendPost(`/api/${asOwner ? 'homeApplet' : 'staffApplet'}/hand/pageByGroup`, query, 'JSON'),
+  )
+  return rows.filter(({ handList }) => handList?.length)
+}
+
+/** A tag as it is now, in whatever row and state. */
+export async function readTag({ id, handCode }: HandTag): Promise<FullHandTag> {
+  const rows = await loadRows({ handStatus: [], handCode })
+  const tag = rows.flatMap(({ handList }) => handList).find((one) => same(one.id, id))
+  if (!tag) throw new Error(`手牌${handCode}不存在`)
+  return tag
+}
+
+/** The tags that are joined with this one now, itself included. A tag without a group, or that has left it, is alone. */
+export async function readGroup(tag: HandTag & { handGroupId: Id | null }): Promise<HandTag[]> {
+  const { handGroupId } = tag
+  if (!handGroupId) return [tag]
+  const group = await dataOf(sendPost('/api/staffApplet/hand/getBillInfoListByGroupId', { handGroupId }))
+  return group.some(({ id }) => same(id, tag.id)) ? group.filter(({ handCode }) => handCode) : [tag]
+}
+
+/** A guest's lines, and when they came. */
+export const getHandBillDetail = (handCode: string) =>
+  sendGet('/api/staffApplet/hand/getHandBillDetail', { handCode })
+
+/** Whether a tag could be returned now. */
+export const checkHand = (handCodeString: string) =>
+  dataOf(sendPostQuery('/api/staffApplet/room/checkHand', { handCodeString }))
+
+export interface TagReturn {
+  /** The tag that it was started from. */
+  handCode: string
+  tags: HandTag[]
+  returnReason: string
+}
+
+/** A second try would be refused as if the first had failed, so a return whose reply got lost is looked for. */
+export function sendReturn({ handCode, tags, returnReason }: TagReturn, endingClocks = false) {
+  const body = { returnReason, handCodeList: codesOf(tags) }
+  return sendOnce({
+    key: `returnHands ${body.handCodeList}`,
+    send: () =>
+      endingClocks
+        ? sendPost('/api/merchant/sicHand/returnHandsAndDownClock', body, 'JSON')
+        : sendPost('/api/staffApplet/hand/returnHands', { handCode, ...body }, 'JSON'),
+    trace: async () =>
+      (await Promise.all(tags.map(readTag))).every(isFree) && `手牌【${body.handCodeList}】已退牌`,
+    certain: true,
+  })
+}

@@ -1,0 +1,66 @@
+import { errCodes, handRefusals, type FullHandTag, type HandTag } from '@contract'
+import { ref } from 'vue'
+import { attempt, sendPost } from '@/common/request'
+import { checkOut } from '@/features/handTags/checkout'
+import { useTagRights } from '@/features/handTags/menu'
+import { newConsumption, useIssuing } from '@/features/handTags/operations'
+import { codesOf } from '@/features/handTags/requests'
+import { useReturning } from '@/features/handTags/returning'
+import { loadBoundMembers } from '@/features/members/bindings'
+import { finishQuickOperation } from '@/features/workbench/finishQuickOperation'
+import { msg, once, relaunch, usePage } from '@/frame'
+import type { MovingClock, SearchMode } from './modes'
+
+/** A refusal without a meaning of its own. */
+const OTHER_FAILURE = 1000000
+
+/** What a tap on a tag does. `unmark` takes the highlight off all tags. */
+export function useSearchActions(type: SearchMode, clock: MovingClock | undefined, unmark: () => void) {
+  const { later, closePage } = usePage()
+  const { menu, canCheckOut } = useTagRights()
+  void menu.reload()
+
+  const leaving = ref(false)
+  function leaveAfter(ms: number, leave: () => unknown = closePage) {
+    leaving.value = true
+    later(ms, leave)
+  }
+
+  /** Nothing is returned after this, not even when it began as a return. */
+  async function settle(from: FullHandTag, tags: HandTag[]) {
+    const members = () => loadBoundMembers({ handCodeList: codesOf(tags) })
+    if ((await checkOut({ from, tags, members }))?.confirmed) finishQuickOperation(closePage)
+  }
+
+  const takeBack = useReturning({
+    closingCodes: [handRefusals.notReturnable, OTHER_FAILURE, errCodes.failure],
+    canCheckOut: () => canCheckOut.value,
+    settle,
+  })
+  async function drawHand(tag: FullHandTag) {
+    const outcome = await takeBack(tag)
+    if (outcome) unmark()
+    if (outcome === 'returned') leaveAfter(1000)
+    else if (outcome === 'clocksEnded') leaveAfter(2000)
+  }
+
+  async function changHand({ handId }: FullHandTag) {
+    const body = { companeRoomId: clock!.id, staffId: clock!.staffId, newHandId: handId }
+    if (!(await attempt(sendPost('/api/staff/replaceHand', body)))) return unmark()
+    msg('更换手牌成功')
+    leaveAfter(2000, () => relaunch('pages/studio'))
+  }
+
+  const actions: Record<SearchMode, (tag: FullHandTag) => Promise<unknown>> = {
+    spfp: useIssuing((issued) => issued && leaveAfter(2000)),
+    spxz: (tag) => newConsumption(tag, true),
+    spjz: (tag) => settle(tag, [tag]),
+    sptp: drawHand,
+    ghsp: changHand,
+  }
+  return once(async (tag: FullHandTag, mark: () => void) => {
+    if (leaving.value) return
+    mark()
+    await actions[type](tag)
+  })
+}

@@ -1,0 +1,112 @@
+import { handOps as op, type FullHandTag, type HandTag, type Id } from '@contract'
+import { computed, ref } from 'vue'
+import { ask, perform, prefixed, say } from '@/common/answers'
+import { attempt, reasonOf, sendGet, sendPost } from '@/common/request'
+import RemarkDialog from '@/components/RemarkDialog.vue'
+import { checkOut, onTagsChanged, type Stay } from '@/features/handTags/checkout'
+import { useTagRights } from '@/features/handTags/menu'
+import { newConsumption, unlock, useIssuing } from '@/features/handTags/operations'
+import { readGroup } from '@/features/handTags/requests'
+import { usePaidTags, useReturning } from '@/features/handTags/returning'
+import { here, msg, once, openLayer, openPage, showModal, usePage } from '@/frame'
+import { useStoreSettings } from '@/store/settings'
+import ChooseTagRoom from './ChooseTagRoom.vue'
+import type { useTagRecord } from './useTagRecord'
+
+/** What the tag page does. `handOver` closes it, and leaves the return of these paid tags to the board. */
+export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOver: (paid: Stay[]) => void) {
+  const { tag, members, reload } = record
+  const { handCode } = tag.value
+  const { later, closePage } = usePage()
+  const store = useStoreSettings()
+  const { menu, rights, canCheckOut } = useTagRights()
+
+  const leaving = ref(false)
+  function leaveAfter(ms: number) {
+    leaving.value = true
+    later(ms, closePage)
+  }
+  /** A refusal may mean that the tag isn't as the page shows it. */
+  function conclude(done: boolean, ms: number) {
+    if (done) leaveAfter(ms)
+    else void reload()
+    return done
+  }
+
+  const paid = usePaidTags(() => {
+    msg('退牌成功！')
+    leaveAfter(2000)
+  })
+  onTagsChanged(() => Promise.all([reload(), menu.reload(), paid.takeBack()]))
+
+  async function settle(from: FullHandTag, tags: HandTag[]) {
+    const payment = await checkOut({ from, tags, members: () => members.value ?? [] })
+    if (payment?.confirmed) handOver(payment.stays)
+    else if (payment) paid.add(payment.stays)
+  }
+
+  async function settleGroup() {
+    const group = await here(readGroup(tag.value)).catch((error: unknown) => void say(reasonOf(error)))
+    if (group) await settle(tag.value, group)
+  }
+
+  async function openBill(type: 1 | 2) {
+    const stays = await openPage('pages/storeOperations/handDetail', { tag: tag.value, type })
+    if (stays) paid.add(stays)
+  }
+
+  async function enterRoom() {
+    const call = sendPost('/api/staffApplet/room/getRoomForGuestHand')
+    const reply = await here(ask(call, prefixed('获取空闲手牌失败')))
+    if (!reply) return
+    if (!reply.data.length) return showModal({ title: '手牌进房提示', content: '暂无可用房间' })
+    const rooms = reply.data.map(({ id, roomCode, roomName }) => ({
+      id,
+      name: store.showCode ? roomCode : roomName,
+    }))
+    async function submit(roomId: Id) {
+      const entry = sendGet('/api/staffApplet/hand/handInRoom', { handCodeString: handCode, roomId })
+      return conclude(await perform(entry, '手牌进房成功', prefixed('手牌进房失败')), 1000)
+    }
+    return openLayer(ChooseTagRoom, { rooms, submit })
+  }
+
+  async function leaveRoom() {
+    const call = sendGet('/api/staffApplet/hand/handOutRoom', { handCodeString: handCode })
+    conclude(await perform(call, '手牌出房成功'), 2000)
+  }
+
+  const takeBack = useReturning({ canCheckOut: () => canCheckOut.value, settle })
+  async function returnTag() {
+    const outcome = await takeBack(tag.value)
+    if (outcome === 'returned' || outcome === 'clocksEnded') leaveAfter(2000)
+  }
+
+  function editRemark() {
+    async function submit(remark: string) {
+      const call = sendGet('/api/staffApplet/hand/updateHandRemark', { remark, handCode })
+      if (!(await attempt(call, prefixed('修改备注失败')))) return false
+      msg('备注修改成功！')
+      await record.showRemark(remark)
+      return true
+    }
+    return openLayer(RemarkDialog, { remark: tag.value.remark, submit })
+  }
+
+  const issue = useIssuing(reload)
+  const operations: Record<number, () => Promise<unknown>> = {
+    [op.leaveRoom]: leaveRoom,
+    [op.enterRoom]: enterRoom,
+    [op.consume]: () => newConsumption(tag.value, true),
+    [op.settleOne]: () => settle(tag.value, [tag.value]),
+    [op.settleGroup]: settleGroup,
+    [op.takeBack]: returnTag,
+    // The tag may have been returned or locked since the board was read.
+    [op.issue]: () => issue(tag.value),
+    [op.unlock]: () => unlock(tag.value).then(reload),
+  }
+  const choose = once(async (id: number) => void (await operations[id]!()))
+  const busy = computed(() => choose.busy.value || paid.busy.value || leaving.value)
+
+  return { menu, rights, choose, busy, openBill, editRemark }
+}

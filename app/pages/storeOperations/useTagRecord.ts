@@ -1,0 +1,52 @@
+import type { FullHandTag } from '@contract'
+import dayjs from 'dayjs'
+import { computed } from 'vue'
+import { useLoad } from '@/common/load'
+import { minus, total } from '@/common/money'
+import { loaded, sendGet } from '@/common/request'
+import { billSums, isDue } from '@/features/bills/lines'
+import { getHandBillDetail, readGroup, readTag } from '@/features/handTags/requests'
+import { loadBoundMembers } from '@/features/members/bindings'
+
+const TOLD = { duration: 2000 }
+
+/** All that is known of one tag. It begins as the board had it; no load waits for another. */
+export function useTagRecord(given: FullHandTag) {
+  const { handCode } = given
+  const record = useLoad(() => readTag(given))
+  const tag = computed(() => record.data.value ?? given)
+
+  const group = useLoad(
+    (handGroupId) => readGroup({ ...given, handGroupId }),
+    () => tag.value.handGroupId,
+  )
+  const reception = useLoad(async () => {
+    const records = await loaded(sendGet('/api/staffApplet/hand/getBillInfoByHand', { handCode }), TOLD)
+    const own = records.findLast((one) => one.handCode === handCode)
+    return own?.receptionName ? `${own.receptionCode} ${own.receptionName}` : ''
+  })
+  const bill = useLoad(async () => {
+    const { detailList, storeTime } = await loaded(getHandBillDetail(handCode), TOLD)
+    const sums = billSums(detailList)
+    const byVouchers = total(detailList.filter(isDue).map(({ tuanMoney }) => tuanMoney ?? 0))
+    return {
+      storeTime: storeTime ? dayjs(storeTime).format('YYYY-MM-DD HH:mm:ss') : '',
+      totalMoney: sums.total,
+      noCheckOutMoney: minus(sums.unpaid, byVouchers),
+    }
+  })
+  const bound = useLoad(() => loadBoundMembers({ handCodeList: [handCode] }))
+
+  const loads = [record, group, reception, bill, bound]
+  return {
+    tag,
+    /** Empty while the tag isn't known to be joined with others. */
+    joined: computed(() => (group.data.value?.[1] ? group.data.value : [])),
+    reception: reception.data,
+    bill: bill.data,
+    members: bound.data,
+    loads,
+    reload: () => Promise.all(loads.map((load) => load.reload())),
+    showRemark: (remark: string) => record.ask(async () => ({ ...tag.value, remark })),
+  }
+}
