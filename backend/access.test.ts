@@ -33,6 +33,15 @@ function usual({ world, room, staff, groups, time }: Floor, code: string, tag: s
     ...{ returnReason: '发错牌', isSplit: 0, newHandId: world.handTags.at(-1)!.id },
     handIds: [running.handId, world.handTags.at(-1)!.id].join(),
     ...{ roomCodes: code, offset: 1, size: 100 },
+    ...{
+      roomIds: [id],
+      detailList: [{ id: running.id }],
+      dataId: itemId,
+      authNo: '130001',
+      totalFee: '1.00',
+    },
+    checkoutCreateDTO: { discountList: [{ id: running.id }] },
+    cashierCreateList: [{ paymentId: 1, receiptsMoney: running.price }],
     ...{ addClockNum: 1, customerCount: 1, lunRoyaltyAll: 1 },
     ...{ startTime: '2026-03-01', endTime: time.text(time.now() + 60 * MINUTE) },
   }
@@ -55,6 +64,24 @@ function known(floor: Floor, name: string) {
     ...usual(floor, '803', 'A05'),
     ...{ id: name.endsWith('checkPassword') ? cardId : userId, userId, cardId, password: demoCardPassword },
     ...{ memberUserId: userId, memberCardId: cardId, param: '118801', name: '新客', phone: '15900000001' },
+  }
+}
+
+/** The same for a card's sale, whose `id` is a card type's or a rule's, and for a member's bottles. */
+function sold(floor: Floor, name: string) {
+  const { cardTypes, cardRules, goods, warehouses } = floor.world
+  const { id, typeId, price, gift } = cardRules[0]!
+  const [userId, cardId] = [regularsId(11, 1), regularsCardId(11, '8803')]
+  const terms = { realMoney: price, giveType: 1, giveMoney: gift }
+  return {
+    ...usual(floor, '803', 'A05'),
+    ...{ id: name.endsWith('getRuleById') ? id : typeId, limitCard: cardTypes[0]!.id },
+    memberCardDTO: { id: cardId, userId, typeId, cardNo: 'N1', ...terms },
+    cashierCreateList: [{ paymentId: 1, receiptsMoney: price }],
+    ...{ userId, cardId, cardNo: '118803' },
+    records: [
+      { goodsId: goods.find(({ storable }) => storable)!.id, number: 1, warehouseId: warehouses[0]!.id },
+    ],
   }
 }
 
@@ -96,6 +123,7 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   if (name.includes('/reservation/')) situations.unshift(booked(floor))
   if (/member|userCare|numberPage|cardSendSms|checkPassword/i.test(name))
     situations.unshift(known(floor, name))
+  if (/ById|ByQuery|createCard|createRecharge|staffStorage/.test(name)) situations.unshift(sold(floor, name))
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
     const read = new Set<string>()

@@ -4,7 +4,7 @@ import { isDue } from '@/features/bills/lines'
 import type { CardChoice } from '@/features/members'
 import { inYuan, sumOf, yuanText } from '@/features/payments/cents'
 import { figuresOf, sumIn } from './amounts'
-import type { Payers, Priced } from './pricing'
+import type { Payers, Priced } from './priced'
 
 /** The checkout of a bill's due lines, each figure in the form in which the backend takes it. */
 export function orderOf(bill: Priced, payers: Payers, remark: string, isWipe?: Id): CheckoutOrder {

@@ -5,8 +5,6 @@ import {
   ruleConditions,
   same,
   type BillLine,
-  type CountedItem,
-  type CountVoucher,
   type Coupon,
   type DiscountPlan,
   type GiftItem,
@@ -19,6 +17,7 @@ import { isOn } from '@/common/formats'
 import { dataOf, sendGet, sendPost } from '@/common/request'
 import type { CardChoice } from '@/features/members'
 import { cardTerms, figuresOf } from './amounts'
+import { NO_CARD, NO_PLAN, unpriced, type Payers, type Priced, type VoucherUse } from './priced'
 
 /*
  * The phone prices nothing: after every choice the whole bill goes to the backend. Each step here leads from one priced
@@ -26,63 +25,10 @@ import { cardTerms, figuresOf } from './amounts'
  * that it began with still stands.
  */
 
-/** Whose bill it is. */
-export interface Payers {
-  roomIds: Id[]
-  roomCodes: string[]
-  handCodes?: string[]
-  handIds?: Id[]
-}
-
-/** So many uses of one count voucher. */
-export type VoucherUse = CountedItem & { id: Id }
-
-/** A bill as it was last priced, with the choices that have led to it. */
-export interface Priced {
-  lines: BillLine[]
-  /** The plans for everybody, "不打折" first. */
-  generalPlans: DiscountPlan[]
-  plan?: DiscountPlan
-  rules: ReductionRule[]
-  /** The rules as the cashier has last marked them. */
-  markedRules: ReductionRule[]
-  gifts: GiftItem[]
-
-  choice?: CardChoice
-  cardPlans: DiscountPlan[]
-  /** The card fell short, and its plan was dropped. */
-  isShort: boolean
-  /** Those on offer, and all that the member has for these lines. */
-  coupons: Coupon[]
-  allCoupons: Coupon[]
-  vouchers: CountVoucher[]
-  voucherUses: VoucherUse[]
-}
-
 export type Step = (bill: Priced) => Promise<Priced>
 export type GroupBuyWish = Required<
   Pick<Repricing, 'tuanItemId' | 'tuanNumber' | 'tuanDiscountId' | 'tuanRepairDiscountId' | 'receiptCode'>
 >
-
-export const NO_PLAN: DiscountPlan = { id: '', name: '不打折' }
-const NO_CARD = {
-  choice: undefined,
-  cardPlans: [],
-  isShort: false,
-  coupons: [],
-  allCoupons: [],
-  vouchers: [],
-  voucherUses: [],
-} satisfies Partial<Priced>
-
-export const unpriced: Priced = {
-  lines: [],
-  generalPlans: [],
-  rules: [],
-  markedRules: [],
-  gifts: [],
-  ...NO_CARD,
-}
 
 /** The marked gifts, in the order of the rules. */
 const giftsIn = (rules: ReductionRule[]): GiftItem[] =>

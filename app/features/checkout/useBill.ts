@@ -7,7 +7,8 @@ import { loadBill } from '@/features/bills/bill'
 import { waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import { figuresOf } from './amounts'
-import { NO_PLAN, pricingFor, unpriced, type Payers, type Priced, type Step } from './pricing'
+import { NO_PLAN, unpriced, type Payers, type Priced } from './priced'
+import { pricingFor, type Step } from './pricing'
 
 /** A request whose failure goes by a name of its own. */
 const named = <T>(call: Promise<T>, failure: string) =>

@@ -10,7 +10,7 @@ import { once, showModal, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import { cardShare } from './amounts'
 import { cardFields, orderOf } from './order'
-import type { Payers, Priced } from './pricing'
+import type { Payers, Priced } from './priced'
 import { useBill } from './useBill'
 
 /** What the pickers get of the open checkout. */

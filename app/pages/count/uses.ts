@@ -1,6 +1,6 @@
 import { fromNextDay, same, UNUSABLE, type BillLine, type CountVoucher } from '@contract'
 import { isDue } from '@/features/bills/lines'
-import type { VoucherUse } from '@/features/checkout/pricing'
+import type { VoucherUse } from '@/features/checkout/priced'
 import { sumOf } from '@/features/payments/cents'
 
 /** The most that a voucher can pay for: the due units of its item, less those that the other chosen ones take. */

@@ -1,0 +1,501 @@
+import type { Locator, Page } from '@playwright/test'
+import type { Backend } from '../backend/backend'
+import { billOf, type Had } from '../backend/checkout/testBill'
+import { booksOf } from '../backend/ledger/books'
+import { cardIn } from '../backend/ledger/members'
+import { payMethods } from '../backend/ledger/records'
+import { billLines } from '../backend/ledger/openBills'
+import { accountsOf } from '../backend/rules/cards'
+import { demoCardPassword, regularsCardId } from '../backend/seed/regulars'
+import { STAFF, type StoreSettings } from '../contract'
+import { expect, finger, gate, loseReply, open, people, test as base, toast, top } from './fixtures'
+
+const TILL = 'pages/checkOut/index'
+const PRICE = '**/updateDetailListByNumber'
+const CHECKOUT = '**/createCheckout'
+
+interface Options {
+  storeId?: number
+  settings?: Partial<StoreSettings>
+  scans?: boolean
+  stored?: Record<string, unknown>
+  /** Runs on the phone before the till opens. */
+  before?: (page: Page) => Promise<unknown>
+}
+type Payers = ReturnType<typeof billOf>
+type Till = { page: Page; payers: Payers; result: Promise<unknown> }
+
+const test = base.extend<{ till: (had: Had[], options?: Options) => Promise<Till> }>({
+  till: ({ backend, phone }, use) =>
+    use(async (had, { storeId = 11, settings, scans, stored, before } = {}) => {
+      const { world, time } = backend
+      const store = world.storeOf(storeId)
+      Object.assign(store.settings, settings)
+      if (scans) store.settings.clockSetting!.isScanPayment = 1
+      const { id } = world.staff.find((one) => one.storeId === storeId && one.phone === people.all.phone)!
+      backend.lastRole.set(people.all.phone, { adminType: STAFF, id })
+      const payers = billOf(world, storeId, time.now(), had)
+      const page = await phone({ as: 'all', stored: { tips: 1, ...stored } })
+      await before?.(page)
+      return { page, payers, ...(await open(page, TILL, payers)) }
+    }),
+})
+
+const button = (within: Page | Locator, name: string | RegExp) =>
+  within.getByRole('button', { name, exact: true })
+const bar = (page: Page) => top(page).locator('.page-footer')
+const payButton = (page: Page) => bar(page).getByRole('button')
+const region = (page: Page, name: string) => top(page).getByRole('region', { name })
+const row = (page: Page, name: string) => top(page).locator('.list-row', { hasText: name })
+const question = (page: Page, name: string) => page.getByRole('alertdialog').filter({ hasText: name })
+const answer = (page: Page, text: string, choice = '确定') => button(question(page, text), choice).click()
+const kindTile = (within: Locator, name: string) => button(within.locator('.operation-rows'), name)
+
+async function key(page: Page, kind: string, typed: string) {
+  await kindTile(region(page, '收款明细'), kind).click()
+  const keypad = page.getByRole('dialog', { name: kind })
+  if (typed === '补满') await button(keypad, typed).click()
+  else for (const digit of typed) await button(keypad, digit).click()
+  await button(keypad, '确定').click()
+  await expect(keypad).toHaveCount(0)
+}
+
+async function payRestBy(page: Page, kind: string) {
+  await payButton(page).click()
+  await kindTile(page.getByRole('dialog', { name: '选择支付方式' }), kind).click()
+  await answer(page, `请确认用户使用${kind}支付`)
+}
+
+async function pickCard(page: Page, no: string) {
+  await row(page, '会员卡').first().click()
+  const search = top(page).getByPlaceholder('请输入卡号或手机号')
+  await search.fill(`11${no}`)
+  await search.press('Enter')
+  await top(page)
+    .getByRole('region', { name: `会员卡 11${no}` })
+    .click()
+}
+async function withCard(page: Page, no: string) {
+  await pickCard(page, no)
+  await expect(region(page, '收款明细')).toContainText(`11${no}`)
+}
+
+async function swipe(page: Page, target: Locator, action: string) {
+  const swiped = top(page).locator('.swipe-row').filter({ has: target }).first()
+  await swiped.evaluate((element) => element.scrollIntoView({ block: 'center' }))
+  const { y, height } = (await swiped.boundingBox())!
+  const touch = await finger(page)
+  await touch('touchStart', { x: 320, y: y + height / 2 })
+  for (const x of [290, 230, 160]) await touch('touchMove', { x, y: y + height / 2 })
+  await touch('touchEnd')
+  await button(swiped, action).click()
+}
+const line = (page: Page, name: string) => page.getByRole('article', { name })
+
+async function scan(page: Page, code: string) {
+  await page.getByPlaceholder('请输入号码').fill(code)
+  await button(page.getByRole('dialog', { name: '扫码' }), '确定').click()
+}
+
+/** Lets the polls of a scan run out. */
+const untilTimeOut = (page: Page) =>
+  expect(async () => {
+    await page.clock.runFor(1000)
+    await expect(question(page, '支付超时')).toBeVisible({ timeout: 50 })
+  }).toPass({ intervals: [0] })
+
+/** What the books hold for the bill: "现金 33.3". */
+function booked({ world }: Backend, storeId = 11) {
+  const room = world.rooms.find((one) => one.storeId === storeId && one.code === '804')!
+  const bills = new Set(
+    billLines(world, world.storeOf(storeId), { rooms: [room] }).flatMap(({ bill }) => bill ?? []),
+  )
+  const nameOf = (methodId: number) => payMethods.find(({ id }) => id === methodId)!.name
+  return [...bills].flatMap(({ payments }) =>
+    payments.map(({ methodId, money }) => `${nameOf(methodId)} ${money}`),
+  )
+}
+function balanceOf({ world, time }: Backend, no: string) {
+  const store = world.storeOf(11)
+  return accountsOf({ world, store, time }).purseOf(cardIn(world, store, regularsCardId(11, no))).balance
+}
+const locked = ({ world }: Backend, { roomIds, handIds = [] }: Payers) =>
+  [...world.rooms, ...world.handTags].some(({ id, lock }) => lock && [...roomIds, ...handIds].includes(id))
+
+test('a bill is paid in part in cash and the rest by one kind, once, and its tags are free by then', async ({
+  till,
+  backend,
+}) => {
+  backend.world.rooms.find(({ code }) => code === '804')!.remark = '靠窗 & 50% #1'
+  const { page, payers, result } = await till(['热石SPA', ['桂花糕', 3], '矿泉水'])
+  await expect(bar(page)).toContainText('应收：￥581.30')
+  await expect(top(page)).toContainText('804-靠窗 & 50% #1。')
+  await expect(line(page, '热石SPA')).toContainText('+服务费￥24.90')
+  await expect(line(page, '矿泉水')).toHaveCount(0)
+  await button(region(page, '消费明细'), '查看更多').click()
+  await expect(line(page, '矿泉水')).toBeVisible()
+  expect(locked(backend, payers)).toBe(true)
+
+  await key(page, '支付宝', '9999')
+  await expect(bar(page)).toContainText('已收￥581.30，还应收：￥0.00')
+  await swipe(page, page.getByText('支付宝'), '删除')
+  await key(page, '现金', '33.3')
+  await expect(bar(page)).toContainText('已收￥33.30，还应收：￥548.00')
+
+  await payButton(page).dblclick()
+  await kindTile(page.getByRole('dialog', { name: '选择支付方式' }), '微信').click()
+  await button(question(page, '请确认用户使用微信支付548。'), '确定').dblclick()
+  await expect(question(page, '结账成功！')).toBeVisible()
+  expect(locked(backend, payers)).toBe(false)
+  await answer(page, '结账成功！')
+  expect(await result).toBe(true)
+  expect(booked(backend)).toEqual(['现金 33.3', '微信 548'])
+  expect(booksOf(backend.world, backend.world.storeOf(11)).all('bills').at(-1)!.remark).toBe(
+    '804-靠窗 & 50% #1。',
+  )
+
+  await open(page, TILL, payers)
+  await expect(line(page, '热石SPA')).toContainText('已结')
+  await payButton(page).click()
+  await expect(question(page, '手牌无待结消费！')).toBeVisible()
+})
+
+test('a room store puts on its plan and its gifts and drops the change; the cashier’s choice of gifts stands', async ({
+  till,
+  backend,
+}) => {
+  const { page, result } = await till([['草本足疗', 2], '西湖龙井', '水果拼盘', '银耳羹'], { storeId: 12 })
+  await expect(bar(page)).toHaveText('应收：￥576.00扫呗付款')
+  await expect(region(page, '优惠信息')).toContainText('全场九五折消费合计¥670.00优惠¥93.80抹零¥0.20')
+  await expect(row(page, '折扣方案')).toBeDisabled()
+
+  const tick = (name: RegExp) => top(page).getByRole('checkbox', { name })
+  await row(page, '减免方案').click()
+  await expect(top(page)).toContainText('与已选方案互斥')
+  await tick(/水果拼盘/).click()
+  await expect(tick(/西湖龙井/)).not.toBeChecked()
+  await button(bar(page), '确定').click()
+  await expect(bar(page)).toContainText('￥586.00')
+
+  await row(page, '减免方案').click()
+  await expect(tick(/水果拼盘/)).toBeChecked()
+  await tick(/满足金额：450/).click()
+  await button(bar(page), '确定').click()
+  await expect(bar(page)).toContainText('￥644.00')
+
+  await key(page, '现金', '补满')
+  await button(bar(page), '结账').click()
+  await answer(page, '结账成功！', '取消')
+  expect(await result).toBe(false)
+  expect(booked(backend, 12)).toEqual(['现金 644'])
+})
+
+test('a short card loses its plan for good, and nothing of it is left under another member’s card', async ({
+  till,
+  backend,
+}) => {
+  const { page } = await till(['草本足疗', '经典足疗'])
+  const { world } = backend
+  const gold = cardIn(world, world.storeOf(11), regularsCardId(11, '8801'))
+  world.cardTypes.find(({ id }) => id === gold.typeId)!.balanceNotEnough = 2
+  gold.imported = { principal: 100 - balanceOf(backend, '8801'), gift: 0 }
+
+  await withCard(page, '8801')
+  const notice = top(page).getByText('请注意！卡内余额不足。不享受对应会员折扣！')
+  await expect(notice).toHaveCount(2)
+  await expect(bar(page)).toContainText('已收￥100.00，还应收：￥356.00')
+
+  await row(page, '优惠券').click()
+  await top(page).getByRole('checkbox', { name: '老客50元券' }).click()
+  await expect(top(page).getByRole('checkbox', { name: '老客50元券' })).toBeChecked()
+  await button(bar(page), '确定').click()
+  await row(page, '可用抵扣券').click()
+  await top(page)
+    .getByRole('checkbox', { name: /经典足疗/ })
+    .click()
+  await button(bar(page), '确定').click()
+  await expect(bar(page)).toContainText('已收￥100.00，还应收：￥108.00')
+  await expect(line(page, '草本足疗')).toContainText('惠50')
+  await expect(line(page, '经典足疗')).toContainText('×1 ×0轮券')
+  await expect(row(page, '折扣方案')).toContainText('不打折')
+  await expect(notice).toHaveCount(2)
+
+  await pickCard(page, '8803')
+  await page.getByPlaceholder('请输入消费密码').fill(demoCardPassword)
+  await button(page.getByRole('dialog'), '确定').click()
+  await expect(bar(page)).toContainText('已收￥410.40，还应收：￥0.00')
+  await expect(row(page, '折扣方案')).toContainText('银卡九折')
+  await expect(row(page, '优惠券')).toContainText('0种可选')
+  await expect(notice).toHaveCount(0)
+
+  await loseReply(page, CHECKOUT)
+  await payButton(page).click()
+  await expect(question(page, '结账成功！')).toBeVisible()
+  expect([balanceOf(backend, '8803'), balanceOf(backend, '8801')]).toEqual([139.6, 100])
+})
+
+test('a card keeps to what it may pay, and goes with all that it brought', async ({ till }) => {
+  const { page } = await till(['采耳', '修脚', '精酿啤酒'], { settings: { isMiniReal: 1 } })
+  await withCard(page, '8812')
+  await expect(top(page)).toContainText('小项163.68元已配置只能从本金中扣除，卡8812本金100，本金不足!')
+  await expect(bar(page)).toContainText('已收￥100.00，还应收：￥85.68')
+  await key(page, '会员卡', '9')
+  await key(page, '现金', '10')
+  await expect(bar(page)).toContainText('已收￥110.00')
+  await payButton(page).click()
+  await expect(page.getByRole('dialog', { name: '选择支付方式' }).getByRole('button').first()).toHaveText(
+    '现金',
+  )
+  await page.goBack()
+
+  await row(page, '折扣方案').click()
+  await page.getByRole('dialog').getByText('金卡生日七五折').click()
+  await expect(bar(page)).toContainText('已收￥100.00，还应收：￥61.50')
+  await button(top(page), '清除 ×').click()
+  await answer(page, '是否清除选择的会员卡？')
+  await expect(bar(page)).toHaveText('应收：￥208.00结账')
+  await expect(top(page)).not.toContainText('小项')
+})
+
+test('group-buy vouchers are topped up, cleared and verified; too much cash is never taken', async ({
+  till,
+  backend,
+}) => {
+  const { page } = await till([['经典足疗', 2], '矿泉水'], { stored: { tips: 0 } })
+  await top(page).getByText('知道了~').click()
+  await key(page, '现金', '补满')
+  await swipe(page, line(page, '矿泉水'), '团购')
+  await expect(toast(page)).toHaveText('该项目没有团购')
+
+  await swipe(page, line(page, '经典足疗'), '团购')
+  await top(page).getByText('使用其他团购补差').click()
+  await region(page, '补差').getByText('经典足疗直播专享').click()
+  await top(page).locator('.van-stepper__plus').click()
+  await expect(top(page)).toContainText('需要补差58.4元')
+  await button(bar(page), '确定').click()
+  await expect(line(page, '经典足疗')).toContainText('抖音257.6')
+  await expect(bar(page)).toHaveText('已收￥404，还应收：￥-337.60多收了￥337.60')
+  await payButton(page).click()
+
+  // Another voucher drops the mark of the top-up, and the top-up with it.
+  await swipe(page, line(page, '经典足疗'), '团购')
+  await expect(top(page)).toContainText('需要补差58.4元')
+  await region(page, '团购').getByText('经典足疗工作日特惠').click()
+  await button(bar(page), '确定').click()
+  await expect(line(page, '经典足疗')).toContainText('平台276')
+  await swipe(page, line(page, '经典足疗'), '清除')
+  await expect(bar(page)).toContainText('还应收：￥0.00')
+
+  await swipe(page, line(page, '经典足疗'), '团购')
+  await top(page).getByText('平台团购扫码核销').click()
+  await scan(page, '880012345678')
+  await expect(top(page).getByPlaceholder('请输入券码')).toHaveValue('880012345678')
+  await button(bar(page), '确定').click()
+  await expect(payButton(page)).toHaveText('多收了￥198.00')
+  await swipe(page, line(page, '经典足疗'), '清除')
+  await expect(toast(page)).toHaveText('在线核销的团购不允许清除！')
+
+  await key(page, '现金', '')
+  await payButton(page).click()
+  await expect(question(page, '结账成功！')).toBeVisible()
+  expect(booked(backend)).toEqual(['现金 206', '平台团购 158'])
+})
+
+test('nothing is settled before the bill is there or while a price is under way; choices take turns', async ({
+  till,
+}) => {
+  const before = (page: Page) => page.route('**/getDetailList', (route) => route.abort(), { times: 1 })
+  const { page } = await till(['经典足疗'], { before })
+  await expect(top(page)).toContainText('获取房间账单失败')
+  await expect(payButton(page)).toBeDisabled()
+  await button(top(page), '重新加载').click()
+
+  const choose = async (plan: string) => {
+    await row(page, '折扣方案').click()
+    await page.getByRole('dialog').getByText(plan).click()
+    await expect(page.getByRole('dialog')).toHaveCount(0)
+  }
+  const slow = gate()
+  await expect(bar(page)).toContainText('￥198.00')
+  await page.route(PRICE, (route) => slow.released.then(() => route.continue()), { times: 1 })
+  await choose('全场九五折')
+  await expect(payButton(page)).toBeDisabled()
+  await choose('老客八八折')
+  await expect(row(page, '折扣方案')).toContainText('不打折')
+  slow.release()
+  await expect(bar(page)).toContainText('￥174.24')
+
+  await page.route(PRICE, (route) => route.abort(), { times: 1 })
+  await choose('全场九五折')
+  await expect(toast(page)).toContainText('网络异常')
+  await expect(row(page, '折扣方案')).toContainText('老客八八折')
+  await expect(payButton(page)).toBeEnabled()
+})
+
+test('of two phones only the one with the lock collects, and none for a bill that was paid meanwhile', async ({
+  till,
+  phone,
+  someone,
+  backend,
+}) => {
+  const { page: first, payers, result } = await till(['经典足疗'])
+  await expect(payButton(first)).toBeEnabled()
+  const second = await phone({ as: 'both', stored: { tips: 1 } })
+  await open(second, TILL, payers)
+  await expect(top(second).getByRole('alert')).toContainText('正在由他人结账')
+  await payButton(second).click()
+  await expect(toast(second)).toContainText('锁定手牌失败')
+
+  await someone('both', 'GET /api/staffApplet/room/unlockHandsManMade', {
+    handCodeList: payers.handCodes!.join(),
+  })
+  await button(top(second), '重试').click()
+  await expect(top(second).getByRole('alert')).toHaveCount(0)
+  await payRestBy(second, '现金')
+  await expect(question(second, '结账成功！')).toBeVisible()
+
+  await payButton(first).click()
+  await expect(toast(first)).toHaveText('账单已变化，请核对后再结账')
+  await expect(line(first, '经典足疗')).toContainText('已结')
+  await button(top(first), '返回').click()
+  expect(await result).toBeUndefined()
+  await expect.poll(() => locked(backend, payers)).toBe(false)
+  expect(booked(backend)).toEqual(['现金 198'])
+})
+
+test('a checkout without an answer is looked for before the next try, and nothing leads away from it', async ({
+  till,
+  backend,
+}) => {
+  const { page } = await till(['经典足疗'])
+  await key(page, '现金', '补满')
+  await page.route(CHECKOUT, (route) => route.abort(), { times: 1 })
+  await payButton(page).click()
+  await expect(toast(page)).toContainText('网络异常')
+
+  const [arrived, cut] = [gate(), gate()]
+  let sent = 0
+  await page.route(CHECKOUT, async (route) => {
+    sent++
+    await route.fetch()
+    arrived.release()
+    await cut.released
+    await route.abort()
+  })
+  await payButton(page).click()
+  await arrived.released
+  await page.route('**/getDetailList', (route) => route.abort(), { times: 1 })
+  await page.goBack()
+  await page.keyboard.press('Escape')
+  const looked = page.waitForEvent('requestfailed', (request) => request.url().endsWith('getDetailList'))
+  cut.release()
+  await looked
+  await payButton(page).click()
+  await expect(question(page, '结账成功！')).toBeVisible()
+  expect([sent, booked(backend)]).toEqual([1, ['现金 198']])
+})
+
+test.describe('a scanned payment', () => {
+  const amounts = ({ world }: Backend) => world.scans.map(({ money }) => money)
+
+  test('that is paid outlasts a dead network and a restart, and is taken once', async ({ till, backend }) => {
+    const { page, payers } = await till(['经典足疗'], { scans: true })
+    await key(page, '现金', '98')
+    await page.route(CHECKOUT, (route) => route.abort())
+    await button(bar(page), '扫呗付款').click()
+    await scan(page, '130000000044')
+    await expect(toast(page)).toHaveText('顾客账户余额不足')
+    await payButton(page).click()
+    await scan(page, '130000000001')
+    await expect(row(page, '扫呗支付')).toHaveText('扫呗支付 已支付￥100.00')
+    const retried = page.waitForEvent('requestfailed')
+    await button(bar(page), '结账').click()
+    await retried
+
+    await page.unroute(CHECKOUT)
+    // The step of the history that held the app is taken back first: it would call a reload off.
+    await page.waitForFunction(() => history.state.depth === 1)
+    await page.reload()
+    await page.locator('#splash').waitFor({ state: 'detached' })
+    await open(page, TILL, payers)
+    await expect(bar(page)).toContainText('已收￥100.00，还应收：￥98.00')
+    await payButton(page).click()
+    await scan(page, '130000000002')
+    await expect(question(page, '结账成功！')).toBeVisible()
+    expect(booked(backend)).toEqual(['扫呗支付 100', '扫呗支付 98'])
+    expect(await page.evaluate(() => localStorage.getItem('scanPayments'))).toBeNull()
+  })
+
+  test('that stays open is asked for fifteen times, and once more before another is scanned', async ({
+    till,
+    backend,
+  }) => {
+    const { page } = await till(['经典足疗'], { scans: true })
+    let polls = 0
+    await page.route('**/getResult', (route) => (++polls === 2 ? route.abort() : route.continue()))
+    await payButton(page).click()
+    await scan(page, '130000000000')
+    await expect(question(page, '支付中，请勿退出页面！')).toBeVisible()
+    await page.goBack()
+    await untilTimeOut(page)
+    expect(polls).toBe(15)
+
+    backend.world.scans[0]!.paidAt = backend.time.now()
+    await answer(page, '支付超时', '重新支付')
+    await expect(question(page, '结账成功！')).toBeVisible()
+    expect([amounts(backend), booked(backend)]).toEqual([[198], ['扫呗支付 198']])
+  })
+
+  test('that comes in after another has paid the bill is pointed out', async ({ till, backend }) => {
+    const { page } = await till(['经典足疗'], { scans: true })
+    await payButton(page).click()
+    await scan(page, '130000000000')
+    await untilTimeOut(page)
+    await answer(page, '支付超时', '重新支付')
+    await expect(page.getByPlaceholder('请输入号码')).toBeVisible()
+    backend.world.scans[0]!.paidAt = backend.time.now()
+    await scan(page, '130000000001')
+    await answer(page, '此前超时的扫呗支付￥198.00也已到账')
+    await expect(question(page, '结账成功！')).toBeVisible()
+    expect(booked(backend)).toEqual(['扫呗支付 198'])
+  })
+
+  test('is read by the camera, with a decoder that comes from the app itself', async ({ till, backend }) => {
+    const { page } = await till(['经典足疗'], { scans: true })
+    await page.route(
+      ({ hostname }) => hostname !== new URL(page.url()).hostname,
+      (route) => route.abort(),
+    )
+    await page.evaluate(() => {
+      const bars = '101 0001011 0101111 0111101 0110111 01010 1001110 1110010 1000100 1011100 101'
+      const canvas = Object.assign(document.createElement('canvas'), { width: 400, height: 200 })
+      const pen = canvas.getContext('2d')!
+      setInterval(() => {
+        pen.fillStyle = '#fff'
+        pen.fillRect(0, 0, 400, 200)
+        pen.fillStyle = '#000'
+        for (const [i, bar] of [...bars.replaceAll(' ', '')].entries())
+          if (bar === '1') pen.fillRect(66 + i * 4, 40, 4, 120)
+      }, 100)
+      navigator.mediaDevices.getUserMedia = async () => canvas.captureStream()
+    })
+    await payButton(page).click()
+    await expect(question(page, '结账成功！')).toBeVisible({ timeout: 15_000 })
+    expect(backend.world.scans.map(({ code }) => code)).toEqual(['96385074'])
+  })
+
+  test('whose first reply got lost is sent again, not scanned again', async ({ till, backend }) => {
+    const { page } = await till(['经典足疗'], { scans: true })
+    await payButton(page).click()
+    await loseReply(page, '**/checkoutPrePay')
+    await scan(page, '130000000001')
+    await expect(question(page, '支付超时')).toBeVisible()
+    await page.route('**/checkoutPrePay', (route) => route.abort(), { times: 1 })
+    await answer(page, '支付超时', '重新支付')
+    await expect(toast(page)).toContainText('网络异常')
+    await payButton(page).click()
+    await answer(page, '支付超时', '重新支付')
+    await expect(question(page, '结账成功！')).toBeVisible()
+    expect([amounts(backend), booked(backend)]).toEqual([[198], ['扫呗支付 198']])
+  })
+})
