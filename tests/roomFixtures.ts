@@ -40,3 +40,14 @@ export async function answer(page: Page, question: string, name = '确定') {
   await page.clock.runFor(400)
   await dialog(page).getByRole('button', { name }).click()
 }
+
+/** Pays all that the till asks for, and answers its "结账成功！". */
+export async function payCash(page: Page, name: '确定' | '取消') {
+  await shows(page, 'pages/checkOut/index')
+  await page.clock.runFor(400)
+  await button(page, '结账').click()
+  await page.clock.runFor(400)
+  await dialog(page).getByRole('button', { name: '现金' }).click()
+  await answer(page, '请确认用户使用现金支付')
+  await answer(page, '结账成功！', name)
+}

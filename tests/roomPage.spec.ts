@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, loseReply, open, toast, top } from './fixtures'
-import { answer, button, dialog, shows, test, tile } from './roomFixtures'
+import { expect, gate, loseReply, open, toast, top } from './fixtures'
+import { answer, button, dialog, payCash, shows, test, tile } from './roomFixtures'
 
 const PAGE = 'pages/homeTach/homeDetail'
 const BOARD = 'pages/quickItem/roomTech/index'
@@ -124,4 +124,26 @@ test('a room that is being settled offers only its unlocking; one that can’t b
   await expect(button(page, /点击修改备注/)).toBeDisabled()
   await button(page, '房间解锁').click()
   await expect(button(page, '房间结账')).toBeVisible()
+})
+
+test('back from the till, unpaid or paid, the page offers everything again', async ({ desk, room }) => {
+  const [page, other] = [await desk(), await desk('both')]
+  await open(other, BOARD)
+  await open(page, PAGE, { home: room('901') })
+  await button(page, '房间结账').click()
+  await expect(tile(other, '901')).toContainText('结账中')
+  const release = gate()
+  await page.route('**/room/unlockHands?*', (route) => release.released.then(() => route.continue()))
+  await page.goBack()
+  await expect(operations(page)).toHaveText(['房间解锁', '手牌解锁'])
+  release.release()
+  await expect(button(page, '房间结账')).toBeVisible()
+  await expect(tile(other, '901')).not.toContainText('结账中')
+
+  await button(page, '房间详情').first().click()
+  await button(page, '¥ 198.00 立即支付').click()
+  await payCash(page, '取消')
+  await shows(page, PAGE)
+  await expect(fact(page, '未结账单')).toHaveText('￥0.00')
+  await expect(button(page, '房间退房')).toBeVisible()
 })

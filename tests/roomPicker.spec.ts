@@ -1,13 +1,14 @@
 import type { Page } from '@playwright/test'
-import { expect, loseReply, open, toast, top } from './fixtures'
-import { answer, button, shows, test } from './roomFixtures'
+import { act } from '../backend/api'
+import { expect, loseReply, open, people, toast, top } from './fixtures'
+import { answer, button, payCash, shows, test } from './roomFixtures'
 
 const PICKER = 'pages/searchHouse/index'
 const entry = (page: Page, code: string) => button(page, new RegExp(`^${code} `))
 const chosen = (page: Page) => top(page).getByRole('button', { pressed: true })
 async function pick(page: Page, code: string) {
   await entry(page, code).last().click()
-  await button(page, '确定').click()
+  await top(page).locator('.page-footer').getByRole('button', { name: '确定' }).click()
 }
 
 test('opens a room once though the reply gets lost, and goes back to the quick operations', async ({
@@ -96,4 +97,43 @@ test('vacates a room that owes nothing; for one that does, the till needs its ri
   await answer(page, '房间有未结账单，请先结账')
   await expect(toast(page)).toHaveText('您没有结账权限！')
   await shows(page, PICKER)
+})
+
+test('a room that is paid for is vacated when the cashier confirms, and only then', async ({
+  desk,
+  room,
+}) => {
+  const page = await desk()
+  await open(page, PICKER, { type: 'jz' })
+  await pick(page, '809')
+  await payCash(page, '取消')
+  await shows(page, PICKER)
+
+  await open(page, PICKER, { type: 'tf' })
+  await pick(page, '905')
+  await answer(page, '是否确认退房？')
+  await answer(page, '房间有未结账单，请先结账')
+  await payCash(page, '确定')
+  await expect(toast(page)).toHaveText('退房成功')
+  await expect(entry(page, '905')).toBeHidden()
+  expect([room('809').status, room('905').status]).toEqual([6, 2])
+})
+
+test('the picker settles a joined room alone, its page together with the others', async ({
+  desk,
+  room,
+  backend,
+}) => {
+  const page = await desk('all', 12)
+  const roomId = ['905', '809'].map((code) => room(code, 12).id).join()
+  await act(backend, people.all.phone, 'POST /api/staffApplet/room/settingLinkRoom', { type: 0, roomId }, 12)
+  const payers = top(page).locator('.payers')
+  await open(page, PICKER, { type: 'jz' })
+  await pick(page, '905')
+  await expect(payers).toContainText('905')
+  await expect(payers).not.toContainText('809')
+  await page.goBack()
+  await open(page, 'pages/homeTach/roomDetail', { roomId: room('905', 12).id, roomCode: '905' })
+  await button(page, '¥ 198.00 立即支付').click()
+  await expect(payers).toHaveText('809、905')
 })

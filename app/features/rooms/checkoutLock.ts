@@ -1,5 +1,5 @@
 import type { Id } from '@contract'
-import { nextTick, onScopeDispose, readonly, shallowRef } from 'vue'
+import { onScopeDispose, readonly, shallowRef } from 'vue'
 import { dataOf, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
 import { device } from '@/device'
 import { emit, usePage } from '@/frame'
@@ -121,13 +121,6 @@ export function useCheckoutLock({ roomIds, handCodes }: Pick<Bill, 'roomIds' | '
  * has got through. `free`: this phone holds the lock no longer.
  */
 export const onLockRelease = (listener: (free: boolean) => void) => usePage().listen('lockRelease', listener)
-
-/** For what needs the room that a checkout has just left: waits until its release has been tried. */
-export async function afterRelease() {
-  // The checkout's page may not have gone yet.
-  await nextTick()
-  await Promise.all([...holders.values()].map(({ request }) => request))
-}
 
 /** Ends early when the phone wakes up or its network returns. */
 function pause(ms: number) {

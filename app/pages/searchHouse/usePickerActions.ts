@@ -4,12 +4,11 @@ import { loadMenu } from '@/common/loadMenu'
 import { hasRight } from '@/common/menu'
 import { reasonOf } from '@/common/request'
 import { bindMember } from '@/features/members'
-import { afterRelease } from '@/features/rooms/checkoutLock'
 import { cannotSettle, confirmLeaving, dueOf, letLeave } from '@/features/rooms/leaving'
 import * as rooms from '@/features/rooms/operations'
 import { chooseTag, newConsumption } from '@/features/rooms/tags'
 import { finishQuickOperation } from '@/features/workbench/finishQuickOperation'
-import { here, openPage, showModal, usePage, waitFor } from '@/frame'
+import { here, openPage, showModal, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import type { PickerMode } from './modes'
 
@@ -56,10 +55,7 @@ export function usePickerActions(reload: () => unknown) {
     if (!bindMemberList) return
 
     const till = { ...due.bill, showHomeName: !store.showCode, bindMemberList }
-    if (!(await openPage('pages/checkOut/index', till))) return
-    // Nobody leaves a room that a till still holds.
-    await waitFor(afterRelease())
-    await vacate(room)
+    if (await openPage('pages/checkOut/index', till)) await vacate(room)
   }
 
   const actions: Record<Exclude<PickerMode, 'dpbz'>, (room: PickerRoom) => Promise<unknown>> = {
