@@ -129,3 +129,27 @@ export function gate() {
 /** The next request to this address reaches the backend, but its reply gets lost. */
 export const loseReply = (page: Page, address: string | RegExp) =>
   page.route(address, (route) => route.fetch().then(() => route.abort()), { times: 1 })
+
+/** The next request to this address is answered at once (`asked`), but the page gets the reply only with `arrived`. */
+export async function holdReply(page: Page, address: string) {
+  const [asked, held, delivered] = [gate(), gate(), gate()]
+  let taken = false
+  // It stays in place: when the last route of a page ends, what another one holds is let go.
+  await page.route(address, async (route) => {
+    if (taken) return route.fallback()
+    taken = true
+    const response = await route.fetch()
+    asked.release()
+    await held.released
+    await route.fulfill({ response })
+    await (await route.request().response())?.finished()
+    delivered.release()
+  })
+  return {
+    asked: asked.released,
+    arrived() {
+      held.release()
+      return delivered.released
+    },
+  }
+}

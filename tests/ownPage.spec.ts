@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Device } from '../app/device'
-import { expect, gate, loseReply, people, signIn, test, toast, top } from './fixtures'
+import { expect, holdReply, loseReply, people, signIn, test, toast, top } from './fixtures'
 
 const button = (page: Page, name: string) => top(page).getByRole('button', { name })
 const pushSwitch = (page: Page) => top(page).getByRole('switch', { name: '消息通知' })
@@ -18,25 +18,6 @@ async function ownPage(opening: Promise<Page>) {
   await toTab(page, '我的')
   await expect(top(page).getByText(/入职/)).toBeVisible()
   return page
-}
-
-/** The next reply from this address is worked out now, and arrives when it is released. */
-async function holdReply(page: Page, address: string) {
-  const [answered, delivery] = [gate(), gate()]
-  const delivered = gate()
-  await page.route(
-    address,
-    async (route) => {
-      const response = await route.fetch()
-      answered.release()
-      await delivery.released
-      await route.fulfill({ response })
-      await (await route.request().response())!.finished()
-      delivered.release()
-    },
-    { times: 1 },
-  )
-  return { answered: answered.released, deliver: () => (delivery.release(), delivered.released) }
 }
 
 test('shows the user whom the phone knows, and follows them to another store', async ({ phone }) => {
@@ -127,11 +108,11 @@ test('a user record that was read before pushes were turned off doesn’t turn t
   await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/roomSetting')
   const old = await holdReply(page, '**/staffAppletUser/get')
   await button(page, '返回').click()
-  await old.answered
+  await old.asked
   const reread = page.waitForResponse('**/staffAppletUser/get')
   await pushSwitch(page).click()
   await reread
-  await old.deliver()
+  await old.arrived()
   await button(page, '检测新版本').click()
   await expect(toast(page)).toHaveText('当前为最新版本')
   await expect(pushSwitch(page)).not.toBeChecked()
@@ -145,11 +126,11 @@ test('an update that was put off stays so on the workbench, until the user asks'
   const page = await phone()
   const workbenchCheck = await holdReply(page, '**/getAppLastVer')
   await signIn(page, backend, 'all')
-  await workbenchCheck.answered
+  await workbenchCheck.asked
   await toTab(page, '我的')
   const dialog = top(page).getByRole('alertdialog', { name: '更新内容' })
   await dialog.getByRole('button', { name: '稍后再说' }).click()
-  await workbenchCheck.deliver()
+  await workbenchCheck.arrived()
   await toTab(page, '首页')
   await expect(dialog).toBeHidden()
   await toTab(page, '我的')
@@ -208,10 +189,10 @@ test('a slow role switch doesn’t sign in again who has signed out', async ({ p
   const page = await ownPage(phone({ as: 'both' }))
   const slow = await holdReply(page, '**/switchId')
   await button(page, '切换为老板').click()
-  await slow.answered
+  await slow.asked
   await button(page, '退出登录').click()
   await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
-  await slow.deliver()
+  await slow.arrived()
   await button(page, '获取验证码').click()
   await expect(toast(page)).toHaveText('请输入手机号')
   expect(await page.evaluate(() => localStorage.getItem('token'))).toBeNull()
