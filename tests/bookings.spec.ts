@@ -285,13 +285,8 @@ test('an early guest is received once technician and room are free', async ({ ph
   await expect(top(other).locator('.room-tile').filter({ hasText: '802' })).toContainText(/未.*13/)
 })
 
-test('a technician cancels, extends and receives; the desk’s old list is told why it can’t', async ({
-  phone,
-  backend,
-}) => {
-  const [page, desk] = [await phone({ as: 'technician' }), await phone({ as: 'all' })]
-  await open(desk, DESK_LIST)
-  await expect(card(desk, '客户')).toHaveCount(3)
+test('a technician cancels, extends and receives her bookings', async ({ phone, backend }) => {
+  const page = await phone({ as: 'technician' })
   await open(page, OWN_LIST)
 
   // The question is left before its reply comes.
@@ -332,7 +327,14 @@ test('a technician cancels, extends and receives; the desk’s old list is told 
   await expect(top(page).getByText('暂无数据')).toBeVisible()
   const clocks = backend.world.clocks.filter(({ roomId }) => roomId === roomOf(backend, '802').id)
   expect(clocks.map(({ price }) => price)).toEqual([228, 228])
+})
 
+test('a list that has gone stale tells why its guests can’t be received', async ({ phone, backend }) => {
+  const desk = await phone({ as: 'all' })
+  await open(desk, DESK_LIST)
+  await expect(card(desk, '客户')).toHaveCount(3)
+  bookingsOf(backend, '许女士')[0]!.status = 2
+  bookingsOf(backend, '李先生')[0]!.status = 1
   // Every return would bring the new list.
   await desk.route('**/reservation/page', (route) => route.abort())
   for (const [guest, reason] of [
