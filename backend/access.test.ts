@@ -42,6 +42,7 @@ function usual({ world, room, staff, groups, time }: Floor, code: string, tag: s
     },
     checkoutCreateDTO: { discountList: [{ id: running.id }] },
     cashierCreateList: [{ paymentId: 1, receiptsMoney: running.price }],
+    ...{ msgSwitch: 1, paramName: 'ministerName' },
     ...{ addClockNum: 1, customerCount: 1, lunRoyaltyAll: 1 },
     ...{ startTime: '2026-03-01', endTime: time.text(time.now() + 60 * MINUTE) },
   }
@@ -85,6 +86,16 @@ function sold(floor: Floor, name: string) {
   }
 }
 
+/** The same for a stock taking, whose `id` is a line's, or the task's where that is handed in. */
+function counted(floor: Floor, name: string) {
+  const { id: serialCode, taskId, warehouseId, lines } = floor.world.stockTakes[0]!
+  return {
+    ...usual(floor, '803', 'A05'),
+    ...{ id: name.endsWith('commit') ? taskId : lines[0]!.id, serialCode, warehouseId },
+    ...{ auxiliaryNumber1: 1, auxiliaryNumber2: 1, basicUnit: '瓶', auxiliaryUnit: '箱', unitConversion: 6 },
+  }
+}
+
 it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   // All worlds begin at the same moment.
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -124,6 +135,7 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   if (/member|userCare|numberPage|cardSendSms|checkPassword/i.test(name))
     situations.unshift(known(floor, name))
   if (/ById|ByQuery|createCard|createRecharge|staffStorage/.test(name)) situations.unshift(sold(floor, name))
+  if (name.includes('/stockTakeOrder/')) situations.unshift(counted(floor, name))
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
     const read = new Set<string>()

@@ -6,6 +6,7 @@ import { accountEndpoints } from './account'
 import type { Backend } from './backend'
 import { attendanceEndpoints } from './attendance'
 import { businessEndpoints } from './business'
+import { cardSaleEndpoints } from './cardSales'
 import { catalogueEndpoints } from './catalogue'
 import { checkoutEndpoints } from './checkout'
 import { parseJson } from './core/params'
@@ -15,20 +16,26 @@ import { guestEndpoints } from './guests'
 import { handTagEndpoints } from './handTags'
 import { memberEndpoints } from './members'
 import { orderingEndpoints } from './ordering'
+import { ownClockEndpoints } from './ownClock'
 import { reminderEndpoints } from './reminders'
 import { roomEndpoints } from './rooms'
 import { roomUpkeepEndpoints } from './rooms/upkeep'
 import { need } from './rules/rights'
+import { stockEndpoints } from './stock'
 import { technicianEndpoints } from './technicians'
+import { wineEndpoints } from './wine'
 import { workbenchEndpoints } from './workbench'
 
 const all: EndpointEntry[] = [
   ...accountEndpoints,
   ...attendanceEndpoints,
   ...businessEndpoints,
+  ...cardSaleEndpoints,
   ...catalogueEndpoints,
   ...orderingEndpoints,
+  ...ownClockEndpoints,
   ...checkoutEndpoints,
+  ...wineEndpoints,
   ...workbenchEndpoints,
   ...reminderEndpoints,
   ...guestEndpoints,
@@ -36,6 +43,7 @@ const all: EndpointEntry[] = [
   ...memberEndpoints,
   ...roomEndpoints,
   ...roomUpkeepEndpoints,
+  ...stockEndpoints,
   ...technicianEndpoints,
 ]
 const byName = new Map(all.map((entry) => [entry.name as string, entry]))

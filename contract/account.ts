@@ -115,5 +115,8 @@ export interface AccountApi {
   'POST /api/staffAppletCommon/getAppletUserStoreList': Call<object, StoreListItem[]>
   /** The login also carries the new store's `setTime`. */
   'POST /api/staffAppletCommon/switchStore': Call<{ storeId: Id }, LoginResult>
-  'POST /api/staffAppletCommon/getList': Call<{ staffType: Id | null; status: Id | null }, StaffEntry[]>
+  'POST /api/staffAppletCommon/getList': Call<
+    { staffType: Id | null; status: Id | null; storeId?: Id },
+    StaffEntry[]
+  >
 }

@@ -3,6 +3,7 @@ import type { AttendanceApi } from './attendance'
 import type { BillsApi } from './bills'
 import type { BookingsApi } from './bookings'
 import type { BusinessApi } from './business'
+import type { CardSalesApi } from './cardSales'
 import type { CatalogueApi } from './catalogue'
 import type { CheckoutApi } from './checkout'
 import type { ClocksApi } from './clocks'
@@ -12,10 +13,13 @@ import type { HandTagsApi } from './handTags'
 import type { MembersApi } from './members'
 import type { PaymentsApi } from './payments'
 import type { OrderingApi } from './ordering'
+import type { OwnClockApi } from './ownClock'
 import type { RemindersApi } from './reminders'
 import type { RoomsApi } from './rooms'
 import type { RoomUpkeepApi } from './roomUpkeep'
+import type { StockApi } from './stock'
 import type { TechniciansApi } from './technicians'
+import type { WineApi } from './wine'
 import type { WorkbenchApi } from './workbench'
 
 /** Every endpoint that the app calls, as "METHOD path". */
@@ -26,11 +30,15 @@ export interface Api
     BillsApi,
     BookingsApi,
     BusinessApi,
+    CardSalesApi,
     CatalogueApi,
     OrderingApi,
+    OwnClockApi,
+    WineApi,
     WorkbenchApi,
     RoomsApi,
     RoomUpkeepApi,
+    StockApi,
     TechniciansApi,
     CheckoutApi,
     ClocksApi,
@@ -54,6 +62,7 @@ export * from './base'
 export * from './bills'
 export * from './bookings'
 export * from './business'
+export * from './cardSales'
 export * from './catalogue'
 export * from './checkout'
 export * from './clocks'
@@ -65,9 +74,12 @@ export * from './members'
 export * from './operations'
 export * from './payments'
 export * from './ordering'
+export * from './ownClock'
 export * from './push'
 export * from './reminders'
 export * from './rooms'
 export * from './roomUpkeep'
+export * from './stock'
 export * from './technicians'
+export * from './wine'
 export * from './workbench'

@@ -30,7 +30,18 @@ export interface StoreSettings extends PunchPlace {
   staffShowNameOrCode: number
   /** A technician may change the item of their own clock. */
   staffClockIsChangeItem: Flag
+  /** 1: the store numbers new cards itself. */
+  isAutoCardNo: number
+  /** Extra gifts may be added to a new card, and to a recharge. */
+  incomeItem: Flag
+  rechargeItem: Flag
+  /** For how many days an extra gift holds, unless the seller says otherwise. */
+  validityDay: number
   clockSetting: {
+    /** 1: the seller of a card is marked as required. */
+    isMustSales: number
+    /** 1: a new card asks for an SMS code when it pays. */
+    isCardSms: number
     /** 0: a card whose type is off sale can't be recharged. */
     isRecharge: number
     /** 1: what is due is taken by scanning the guest's payment code. */
@@ -62,20 +73,6 @@ export interface HomeElement {
   extData?: string | null
 }
 
-/** A warehouse in which the signed-in staff member has stock taking to do. */
-export interface StockTakeWarehouse {
-  id: Id
-  name: string
-  /** The open tasks, first one first. */
-  takeOrderIds: Id[]
-}
-
-/** A technician's own state. */
-export interface WorkData {
-  /** `status`: 0 free, 1 on a clock, 2 booked, 3 suspended, 4 dispatched and not yet reported. */
-  lineUpPO: { status: number }
-}
-
 /** The latest published version of the app. */
 export interface AppVersion {
   /** Numbers separated by ".". */
@@ -92,9 +89,7 @@ export interface WorkbenchApi {
   'GET /api/homepage/getAllHomepageElement': Call<object, HomeElement[]>
   'POST /api/homepage/saveHomepageStaffConfig': Call<HomeElement[], null>
   'POST /api/homepage/updateSetting': Call<{ id: Id; extData: string }, null>
-  'GET /api/staffApplet/room/getByStore': Call<object, StoreSettings>
-  'GET /api/staffApplet/room/getStaffInfo': Call<object, WorkData>
-  'GET /api/stockTakeOrder/getTaskWarehouseList': Call<object, StockTakeWarehouse[]>
+  'GET /api/staffApplet/room/getByStore': Call<{ storeId?: Id }, StoreSettings>
   'GET /api/staffAppletUser/getAppLastVer': Call<object, AppVersion>
   /** Sends a test message to these rooms; to every room when `ids` is empty. */
   'POST /api/staffAppletUser/sendRemind': Call<{ ids: string }, null>

@@ -132,6 +132,15 @@ export const accountEndpoints = [
       const login = signIn(context, there, STAFF)
       return { ...login, setTime: login.storeInfo!.setTime }
     },
+    'POST /api/appletMenu/getMenuList': (_, { staff, store }) => menuFor(staff, store),
+  }),
+
+  ...endpoints('owner', {
+    'POST /api/homeAppletUser/get': (_, context) => ownerAccountOf(context, context.owner),
+  }),
+
+  ...endpoints('either', {
+    // An owner asks for these two on the recharge form.
     'POST /api/staffAppletCommon/getList': ({ staffType }, { world, store }) =>
       world.staff
         .filter(
@@ -149,14 +158,7 @@ export const accountEndpoints = [
           storeId: store.id,
         })),
     'GET /api/staffApplet/room/getByStore': (_, { store }) => store.settings as StoreSettings,
-    'POST /api/appletMenu/getMenuList': (_, { staff, store }) => menuFor(staff, store),
-  }),
 
-  ...endpoints('owner', {
-    'POST /api/homeAppletUser/get': (_, context) => ownerAccountOf(context, context.owner),
-  }),
-
-  ...endpoints('either', {
     'GET /api/staffAppletUser/setUniCid'(params, { staff, owner, clientIds }) {
       const uniCid = textOf(params.uniCid) || refuse('缺少推送标识')
       // A phone tells of one person at a time.

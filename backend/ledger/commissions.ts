@@ -1,4 +1,4 @@
-import { moneyOf, toCents } from '../core/amounts'
+import { toCents } from '../core/amounts'
 import { costOf, type Bill, type Line } from './records'
 
 /** Something that a staff member did and earns by. */
@@ -30,10 +30,13 @@ export function ofLine(line: Line): Commission[] {
   ]
 }
 
-/** A card sold or recharged earns for the seller. */
-export function ofBill({ topUp, payments }: Bill): Commission[] {
-  if (!topUp) return []
-  const paid = moneyOf(payments)
-  const money = toCents(paid * shares.card)
-  return [{ kind: 'card', staffId: topUp.saleId, number: 1, before: paid, after: paid, money }]
-}
+/** A card sold or recharged earns for its sellers, each by their part of it. */
+export const ofBill = ({ topUp }: Bill): Commission[] =>
+  (topUp?.sellers ?? []).map(({ staffId, money }) => ({
+    kind: 'card',
+    staffId,
+    number: 1,
+    before: money,
+    after: money,
+    money: toCents(money * shares.card),
+  }))

@@ -29,6 +29,8 @@ export interface Card {
   id: number
   storeId: number
   no: string
+  /** What its chip says. */
+  code?: string
   typeId: number
   memberId: number
   openedAt: number
@@ -50,13 +52,23 @@ export interface Purse {
   gift: number
 }
 
-/** What a card sale or a recharge puts on a card, beside the money that its bill takes. */
+/** Gift money of a card sale or a recharge. It counts from its moment on. */
+export interface MoneyGift {
+  money: number
+  from: number
+  /** One of the months; any other that comes after its bill is a gift of the next day. */
+  instalment?: boolean
+}
+
+/** What a card sale or a recharge puts on a card, beside the money that its bill takes. Its vouchers name the bill. */
 export interface TopUp {
   cardId: number
-  /** Each counts from its moment on. */
-  gifts: { money: number; from: number }[]
+  /** The rule that it was sold by; without one, the card type's own terms. */
+  ruleId?: number
+  gifts: MoneyGift[]
   points?: number
-  saleId: number
+  /** Who sold it, and how much of it counts for each. */
+  sellers: { staffId: number; money: number }[]
 }
 
 /** So many uses of a service, or pieces of goods, on a card. Bills spend them by reductions of the kind `count`. */

@@ -57,6 +57,7 @@ export interface Bill {
   id: number
   kind: 'consumption' | 'card' | 'recharge' | 'reservation'
   paidAt: number
+  /** One of the staff; a recharge can be an owner's too. */
   cashierId: number
   payments: Payment[]
   /** What the guests didn't have to pay: off single lines, and off the whole. */

@@ -11,9 +11,10 @@ import {
 import { total } from '../core/amounts'
 import { listOf, textOf, type Received } from '../core/params'
 import type { EitherContext } from '../endpoints'
+import { subjectOf } from '../ledger/cardBills'
 import { accountsOf } from '../rules/cards'
 import { find } from '../world'
-import { subjectOf } from './shapes'
+import { bottlesAfter } from '../world/wine'
 import { cardsOf, isInSight, memberFor } from './sight'
 
 type Asked = Received<Holder & { type: unknown; excludeTypes: unknown }>
@@ -97,14 +98,11 @@ export function wineStock(context: EitherContext, { userId, cardId }: Asked): Wi
   const member = memberFor(context, userId)
   const [card] = textOf(cardId) ? cardsOf(context, member, cardId) : []
   const entries = world.wineEntries.filter(
-    (entry) =>
-      entry.memberId === member.id && isInSight(context, entry) && (!card || entry.cardId === card.id),
+    (entry) => entry.memberId === member.id && isInSight(context, entry),
   )
-  return [...new Set(entries.map(({ goodsId }) => goodsId))]
-    .map((goodsId) => {
+  return [...bottlesAfter(entries, card?.id)]
+    .map(([goodsId, number]) => {
       const { name, stocked, picture } = find(world.goods, goodsId, '商品')
-      const own = entries.filter((entry) => entry.goodsId === goodsId)
-      const number = total(own, (entry) => entry.number)
       return { goodsId, goodsName: name, number, stockStatus: stocked ? 1 : 0, mainPicture: picture ?? null }
     })
     .filter(({ number }) => number > 0)

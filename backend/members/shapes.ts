@@ -14,10 +14,11 @@ import dayjs from 'dayjs'
 import { total } from '../core/amounts'
 import type { EitherContext } from '../endpoints'
 import type { Accounts } from '../ledger/accounts'
+import { subjectOf } from '../ledger/cardBills'
 import type { Card, HeldCoupon, Member, Voucher } from '../ledger/memberRecords'
 import { holderOf, stateOf, typeOf } from '../ledger/members'
 import { accountsOf } from '../rules/cards'
-import { find, type CareFile, type World } from '../world'
+import { find, type CareFile } from '../world'
 import { cardsOf, isInSight } from './sight'
 
 /** Tells the phone that a card has a password. */
@@ -65,10 +66,6 @@ export function memberUser(context: EitherContext, member: Member): MemberUser {
     createTime: time.text(createdAt),
   }
 }
-
-/** The service or the goods that a voucher is for. */
-export const subjectOf = (world: World, { itemId, goodsId }: Voucher) =>
-  itemId ? find(world.items, itemId, '项目') : find(world.goods, goodsId, '商品')
 
 export function countVoucher(
   { world, time }: EitherContext,

@@ -56,6 +56,7 @@ export function seedMemberCare({ world, time, store }: Sowing) {
   )
 
   const [wine, riceWine, plumWine] = ofStore(world.goods, store).filter(({ storable }) => storable)
+  const waiter = staff.find(({ cardNo }) => cardNo === '911')!.id
   const warehouseId = ofStore(world.warehouses, store).at(-1)?.id
   const entries = [
     [61, wine!, 4, gold],
@@ -66,7 +67,15 @@ export function seedMemberCare({ world, time, store }: Sowing) {
   ] as const
   for (const [days, goods, number, cardId] of entries)
     world.wineEntries.push({
-      ...{ id: world.newId(), ...owned, cardId, goodsId: goods.id, number, at: ago(days), staffId: front },
+      ...{
+        id: world.newId(),
+        ...owned,
+        cardId,
+        goodsId: goods.id,
+        number,
+        at: ago(days),
+        staffId: number > 0 ? front : waiter,
+      },
       warehouseId: goods.stocked ? warehouseId : undefined,
     })
 }

@@ -3,6 +3,7 @@ import { toCents } from '../core/amounts'
 import { digestOf } from '../core/codes'
 import { giftShare } from '../ledger/accounts'
 import { booksOf } from '../ledger/books'
+import { rulesOf } from '../ledger/cardBills'
 import type { Card, HeldCoupon, Member, Purse, TopUp, Voucher } from '../ledger/memberRecords'
 import { businessDay } from '../ledger/period'
 import { methodOf, type Payment, type Reduction } from '../ledger/records'
@@ -176,11 +177,12 @@ function cardStory(desk: Desk, card: Card, openedDaysAgo: number): CardStory {
 
   function topUp(kind: 'card' | 'recharge', daysAgo: number, money: number, gifts: TopUp['gifts']) {
     const points = type.kind === cardKinds.storedValue ? money / 10 : 0
+    const ruleId = kind === 'card' ? undefined : rulesOf(world, type).find(({ price }) => price === money)?.id
     const receipt = desk.receipt(store, day(daysAgo), [{ methodId: methodOf('微信'), money }])
     books.enter('bills', {
       ...receipt,
       kind,
-      topUp: { cardId: card.id, gifts, points, saleId: desk.frontId },
+      topUp: { cardId: card.id, ruleId, gifts, points, sellers: [{ staffId: desk.frontId, money }] },
     })
     purse.principal += money
     for (const gift of gifts) if (gift.from <= day(daysAgo)) purse.gift += gift.money
@@ -193,7 +195,11 @@ function cardStory(desk: Desk, card: Card, openedDaysAgo: number): CardStory {
   return {
     card,
     recharge(daysAgo, money, gifts) {
-      const dated = gifts.map(([daysLater, given]) => ({ money: given, from: day(daysAgo - daysLater) }))
+      const dated = gifts.map(([daysLater, given]) => ({
+        money: given,
+        from: day(daysAgo - daysLater),
+        instalment: daysLater > 0,
+      }))
       topUp('recharge', daysAgo, money, dated)
     },
     consume(daysAgo, name, { elsewhere, coupon } = {}) {

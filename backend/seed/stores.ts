@@ -19,7 +19,13 @@ const settings = (storeModel: number): StoreSettings => ({
   callTwinkleSelect: 0,
   staffShowNameOrCode: 0,
   staffClockIsChangeItem: 1,
+  isAutoCardNo: storeModel === 1 ? 0 : 1,
+  incomeItem: storeModel !== 2,
+  rechargeItem: storeModel !== 1,
+  validityDay: 30,
   clockSetting: {
+    isMustSales: storeModel === 1 ? 1 : 0,
+    isCardSms: storeModel === 2 ? 1 : 0,
     isRecharge: storeModel === 2 ? 0 : 1,
     isScanPayment: storeModel === 0 ? 0 : 1,
     autoRule: storeModel === 1 ? 1 : 0,

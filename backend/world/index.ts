@@ -1,6 +1,7 @@
 import { same, type Id } from '@contract'
 import { refuse } from '../core/refusal'
 import { attendanceRecords } from './records/attendance'
+import { cardTermRecords } from './records/cardTerms'
 import { catalogueRecords } from './records/catalogue'
 import { discountRecords } from './records/discounts'
 import { guestRecords } from './records/guests'
@@ -15,6 +16,7 @@ import { storeRecords, type Store } from './records/stores'
 import { technicianRecords } from './records/technicians'
 
 export type * from './records/attendance'
+export type * from './records/cardTerms'
 export type * from './records/catalogue'
 export type * from './records/discounts'
 export type * from './records/guests'
@@ -35,6 +37,7 @@ export type * from './records/technicians'
 export function emptyWorld() {
   const records = {
     ...attendanceRecords(),
+    ...cardTermRecords(),
     ...catalogueRecords(),
     ...discountRecords(),
     ...guestRecords(),

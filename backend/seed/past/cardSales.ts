@@ -1,22 +1,26 @@
 import { cardKinds } from '@contract'
 import type { Random } from '../../core/random'
 import { MINUTE } from '../../core/time'
+import { bookCardSale, expiryOf, rulesOf } from '../../ledger/cardBills'
 import type { Member, Purse } from '../../ledger/memberRecords'
+import { typeOf } from '../../ledger/members'
 import { ofStore, type CardType } from '../../world'
-import { takeMoney } from './cashDesk'
+import { receiptFor } from './cashDesk'
 import { DAYS, timesADay, type Chapter } from './days'
 
 const DAY = 24 * 60 * MINUTE
 const IMPORTED = 5
 const surnames = [...'王李许张刘陈杨黄周吴徐孙']
 
-/** Cards are sold and recharged, each at the price of its type; some are older than the books. */
+/** Cards are sold and recharged, by the terms and the rules of their types; some are older than the books. */
 export const cardSales: Chapter = (past) => {
   const { world, books, store, purses, sellers } = past
   const storeId = store.id
-  const types = ofStore(world.cardTypes, store).filter(
-    ({ kind, onSale }) => onSale && kind === cardKinds.storedValue,
-  )
+  const types = ofStore(world.cardTypes, store).filter(({ onSale }) => onSale)
+  const lasting = types.filter(({ kind, validDays }) => kind === cardKinds.storedValue && !validDays)
+  const withRules = new Set(world.cardRules.map(({ typeId }) => typeId))
+  const rechargeable = () => purses.filter(({ card }) => withRules.has(card.typeId))
+  let cards = 0
   const staffKinds = new Map(ofStore(world.staff, store).map(({ id, staffType }) => [id, Number(staffType)]))
 
   function openCard(
@@ -25,7 +29,7 @@ export const cardSales: Chapter = (past) => {
     type: CardType,
     how: { saleId: number } | { imported: Purse },
   ) {
-    const serial = String(purses.length + 1).padStart(4, '0')
+    const serial = String(++cards).padStart(4, '0')
     const sex = random.int(0, 1)
     const member: Member = {
       id: past.newId(),
@@ -42,11 +46,20 @@ export const cardSales: Chapter = (past) => {
     }
     const imported = 'imported' in how ? how.imported : undefined
     const no = `${storeId}${serial}`
-    const card = { id: past.newId(), storeId, no, typeId: type.id, memberId: member.id, openedAt, imported }
+    const card = {
+      id: past.newId(),
+      storeId,
+      no,
+      typeId: type.id,
+      memberId: member.id,
+      openedAt,
+      imported,
+      expiresAt: expiryOf(type, openedAt),
+    }
     const purse = { card, principal: 0, gift: 0, ...imported }
     books.enter('members', member)
     books.enter('cards', card)
-    purses.push(purse)
+    if (type.kind === cardKinds.storedValue) purses.push(purse)
     return purse
   }
 
@@ -54,7 +67,7 @@ export const cardSales: Chapter = (past) => {
     for (let i = 0; i < 40; i++) {
       const principal = random.int(2, 30) * 100
       const openedAt = midnight - random.int(30, 700) * DAY + random.int(600, 1300) * MINUTE
-      openCard(random, openedAt, random.pick(types), { imported: { principal, gift: principal / 10 } })
+      openCard(random, openedAt, random.pick(lasting), { imported: { principal, gift: principal / 10 } })
     }
   }
 
@@ -62,13 +75,20 @@ export const cardSales: Chapter = (past) => {
     const saleId = random.pick(sellers)
     const kind = random.chance(0.4) ? 'card' : 'recharge'
     const purse =
-      kind === 'card' ? openCard(random, paidAt, random.pick(types), { saleId }) : random.pick(purses)
-    const { price, gift } = types.find(({ id }) => id === purse.card.typeId)!
+      kind === 'card' ? openCard(random, paidAt, random.pick(types), { saleId }) : random.pick(rechargeable())
+    const type = typeOf(world, purse.card)
+    const rules = rulesOf(world, type)
+    const rule = kind === 'recharge' || (rules.length && random.chance(0.2)) ? random.pick(rules) : undefined
+    const { price, gift, nextDay, items, goods } = rule ?? type
     purse.principal += price
-    purse.gift += gift
-    takeMoney(past, random, paidAt, price, {
-      kind,
-      topUp: { cardId: purse.card.id, gifts: [{ money: gift, from: paidAt }], points: price / 10, saleId },
+    // Guests of the past spend no gift that they had to wait for.
+    if (!nextDay) purse.gift += gift
+    bookCardSale(books, past.newId, {
+      card: purse.card,
+      rule,
+      vouchers: [items, goods].flatMap((included) => included?.gifts.slice(0, included.choose) ?? []),
+      sellers: [{ staffId: saleId, money: price }],
+      receipt: { ...receiptFor(past, random, paidAt, price), kind },
     })
   }
 

@@ -27,17 +27,17 @@ const receipt = ({ newId, front }: Past, random: Random, paidAt: number, payment
 })
 
 /** Money by one of the ordinary ways; a refund is negative. */
+export const receiptFor = (past: Past, random: Random, paidAt: number, money: number) =>
+  receipt(past, random, paidAt, { methodId: random.pick(ready), money })
+
 export function takeMoney(
   past: Past,
   random: Random,
   paidAt: number,
   money: number,
-  what: Pick<Bill, 'kind' | 'topUp'>,
+  what: Pick<Bill, 'kind'>,
 ) {
-  past.books.enter('bills', {
-    ...receipt(past, random, paidAt, { methodId: random.pick(ready), money }),
-    ...what,
-  })
+  past.books.enter('bills', { ...receiptFor(past, random, paidAt, money), ...what })
 }
 
 /** Guests of the past pay for what they had. */

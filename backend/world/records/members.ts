@@ -1,17 +1,18 @@
 import type { CareLabel, CareMedia } from '@contract'
+import type { Terms } from './cardTerms'
 
 /* Members, their cards, vouchers and coupons are in the books: see `ledger/memberRecords.ts`. */
 
-/** A kind of card that a store sells. */
-export interface CardType {
+/** A kind of card that a store sells, with the terms of a new one. */
+export interface CardType extends Terms {
   id: number
   storeId: number
   name: string
   /** See `cardKinds`. */
   kind: number
-  price: number
-  /** The money that is given with it. */
-  gift: number
+  /** A card holds for so many days from its sale, or until just before this moment; for ever without either. */
+  validDays?: number
+  validUntil?: number
   /** Its cards are good in every store of the company. */
   chain: boolean
   onSale: boolean
@@ -72,7 +73,7 @@ export interface CareFile {
   after: CareState
 }
 
-/** Bottles that a member has left with a store, or has taken back. What is stored is the sum of these. */
+/** Bottles that a member has left with a store, or has taken back. What is stored follows from these: see `wine.ts`. */
 export interface WineEntry {
   id: number
   storeId: number

@@ -1,0 +1,78 @@
+import type { Call, Id } from './base'
+
+export const wineActions = { deposit: 1, withdrawal: 2 } as const
+export type WineAction = (typeof wineActions)[keyof typeof wineActions]
+
+export interface StorageWarehouse {
+  id: Id
+  name: string
+}
+
+export interface WineStorageRecord {
+  goodsId: Id
+  number: number
+  /** Empty for none. */
+  warehouseId: Id
+  /** Only in a withdrawal; `maxNum` is what was left before it. */
+  name?: string
+  stockStatus?: number
+  maxNum?: number
+}
+
+export interface WineStorageRequest {
+  type: WineAction
+  records: WineStorageRecord[]
+  userId: Id
+  cardNo?: string
+  /** Without `cardNo`, the member's id. */
+  cardId: Id
+}
+
+/** One goods of a deposit or a withdrawal. */
+export interface WineHistoryEntry {
+  id: Id
+  /** See `wineActions`. */
+  action: number
+  createTime: string
+  goodsName: string
+  number: number
+  userName: string
+  userPhone: string
+  /** What the member had left of it afterwards, under all their cards. */
+  remainNumber: number
+  /** Who did it. */
+  staffInfo: string | null
+}
+
+/** A member as the search for the holder of bottles lists them. */
+export interface WineMember {
+  id: Id
+  name: string
+  /** 1 male. */
+  sex: Id
+  phone: string
+  /** "YYYY-MM-DD" */
+  birthday: string | null
+  /** Host and path, without a scheme. */
+  headPortrait: string | null
+}
+
+/** What is left empty doesn't narrow the history down. */
+export interface WineHistoryQuery {
+  goodsIds: Id[]
+  /** A part of the member's phone number. */
+  searchStr: string
+  staffId: Id
+}
+
+type PagedCall<Query, Row> = Call<Query & { offset: number; size: number }, { list: Row[]; total: number }>
+
+export interface WineApi {
+  /** `name` is a part of a name or of a phone number. */
+  'POST /api/staffApplet/member/getUserPage': PagedCall<{ name: string }, WineMember>
+  'GET /api/staffStorage/getWarehouseList': Call<object, StorageWarehouse[]>
+  /** The texts are to be joined as they are. */
+  'GET /api/staffStorage/userList': Call<{ userId: Id }, { goodsDetailStr: string }[]>
+  'POST /api/staffStorage/add': Call<WineStorageRequest, null>
+  'POST /api/staffStorage/pageList': PagedCall<WineHistoryQuery, WineHistoryEntry>
+}
