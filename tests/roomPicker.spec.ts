@@ -108,6 +108,8 @@ test('a room that is paid for is vacated when the cashier confirms, and only the
   await pick(page, '809')
   await payCash(page, '取消')
   await shows(page, PICKER)
+  await button(page, '返回').click()
+  await shows(page, 'pages/studio')
 
   await open(page, PICKER, { type: 'tf' })
   await pick(page, '905')
