@@ -1,12 +1,14 @@
-import { errCodes, type ApiReply } from '@contract'
+import { errCodes, same, type ApiReply, type Id } from '@contract'
 import { msg, showModal, topPage } from '@/frame'
 import { useSession } from '@/store/session'
-import { attempt, NoAnswer, type FailureTexts } from './request'
+import { attempt, NoAnswer, reasonOf, type FailureTexts } from './request'
 
 /* What the user is told of an operation: it stays a little longer than other toasts. */
 
 const TOAST = 2000
 export const say = (text: string) => msg(text, TOAST)
+/** For `catch`: tells the reason of a failure, and answers with nothing. */
+export const sayWhy = (error: unknown) => void say(reasonOf(error))
 /** A request behind a tap; see `attempt`. */
 export const ask = <Reply extends ApiReply>(
   call: Promise<Reply>,
@@ -53,27 +55,49 @@ const doubts = new Map<
 >()
 const REMEMBERED = 10 * 60_000
 
+const doubtKey = (key: string) => `${useSession().token} ${key}`
+
+/**
+ * Looks for a former request with this key whose reply got lost, and tells the user what it finds. Answers with it when
+ * it has arrived and isn't wanted again; rejects when the state can't be read. `sendOnce` does this by itself: it is for
+ * whoever must know before they get that far, as before a guest is asked for money.
+ */
+export async function findSent(key: string): Promise<Traced | undefined> {
+  const known = doubtKey(key)
+  const page = topPage()?.key
+  const doubt = doubts.get(known)
+  if (!doubt || (doubt.page !== page && Date.now() - doubt.at >= REMEMBERED)) return undefined
+  // It may still be under way: a page's own guard against repeats has ended with that page.
+  await doubt.ended
+  const found = await doubt.trace()
+  if (topPage()?.key !== page) throw new NoAnswer('未提交，请重新操作')
+  if (!found) return undefined
+  const again = await wantedAgain(found, !!doubt.certain && doubt.page === page)
+  doubts.delete(known)
+  return again ? undefined : traced(found)
+}
+
+/** For a request whose trace is a new row of a list: `before` is its last look, `since` reads what has come after it. */
+export function newTraces<Row extends { id: Id }>(read: () => Promise<Row[]>) {
+  let known: Row[] = []
+  return {
+    before: async () => void (known = await read()),
+    since: async () => (await read()).filter(({ id }) => !known.some((row) => same(row.id, id))),
+  }
+}
+
 /**
  * Sends what must not be done twice. When no answer comes it looks for the request's trace, at once and again before the
  * next try, and sends nothing while it can't look. What it finds it tells the user, who decides whether to send again.
  * Answers and rejects like the request itself; one that was found to have arrived counts as a success.
  */
 export async function sendOnce<Reply>(request: Unrepeatable<Reply>): Promise<Reply | Traced> {
-  const key = `${useSession().token} ${request.key}`
+  const key = doubtKey(request.key)
   const page = topPage()?.key
   const stillHere = () => topPage()?.key === page
 
-  const doubt = doubts.get(key)
-  if (doubt && (doubt.page === page || Date.now() - doubt.at < REMEMBERED)) {
-    // It may still be under way: a page's own guard against repeats has ended with that page.
-    await doubt.ended
-    const found = await doubt.trace()
-    if (!stillHere()) throw new NoAnswer('未提交，请重新操作')
-    if (found && !(await wantedAgain(found, !!doubt.certain && doubt.page === page))) {
-      doubts.delete(key)
-      return traced(found)
-    }
-  }
+  const arrived = doubts.has(key) && (await findSent(request.key))
+  if (arrived) return arrived
 
   for (;;) {
     if (request.before) await request.before()

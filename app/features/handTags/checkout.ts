@@ -1,11 +1,11 @@
-import { errCodes, type BoundMember, type FullHandTag, type HandTag } from '@contract'
+import { errCodes, type BoundMember, type HandTag } from '@contract'
 import { dataOf, reasonOf, sendGet } from '@/common/request'
 import { isDue } from '@/features/bills/lines'
 import { onLockRelease } from '@/features/rooms/checkoutLock'
 import { cannotSettle, lockedModal } from '@/features/rooms/leaving'
 import { tagLists } from '@/features/rooms/operations'
 import { here, msg, onShow, openPage, showModal, usePage } from '@/frame'
-import { codesOf, getHandBillDetail } from './requests'
+import { codesOf, getHandBillDetail, readTag } from './requests'
 
 /** A tag with its present guest: the time of their arrival tells them from the tag's next one. */
 export interface Stay extends HandTag {
@@ -26,7 +26,7 @@ export async function readStay({ id, handCode }: HandTag) {
 
 interface Checkout {
   /** The tag that it starts from: the till is given its room. */
-  from: FullHandTag
+  from: HandTag
   tags: HandTag[]
   /** Those whom the till offers. */
   members?: () => Promise<BoundMember[]> | BoundMember[]
@@ -35,8 +35,8 @@ interface Checkout {
 }
 
 /** Asks anew what stands in the way; answers with what the till needs, or with how to tell the user. */
-async function prepare({ tags, members, always }: Checkout) {
-  const stays = await Promise.all(tags.map(readStay))
+async function prepare({ from, tags, members, always }: Checkout) {
+  const [place, stays] = await Promise.all([readTag(from), Promise.all(tags.map(readStay))])
   if (!always && !stays.some(({ hasOpenLines }) => hasOpenLines)) throw new Error('手牌未消费')
   const locks = sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: codesOf(tags).join(',') })
   const { errCode } = await locks.catch((error: unknown) => {
@@ -44,7 +44,9 @@ async function prepare({ tags, members, always }: Checkout) {
   })
   if (errCode === errCodes.noHandTags) return { obstacle: cannotSettle('房间无结账手牌') }
   const locked = await dataOf(locks)
-  return locked?.length ? { obstacle: lockedModal(locked) } : { stays, bindMemberList: await members?.() }
+  return locked?.length
+    ? { obstacle: lockedModal(locked) }
+    : { place, stays, bindMemberList: await members?.() }
 }
 
 /** Until its opener has heard that it has closed. */
@@ -56,7 +58,7 @@ export async function checkOut(checkout: Checkout): Promise<Payment | undefined>
   if (ready?.obstacle) await showModal(ready.obstacle)
   if (!ready?.stays) return undefined
 
-  const { roomId, roomCode } = checkout.from
+  const { roomId, roomCode } = ready.place
   isTillOpen = true
   const confirmed = await openPage('pages/checkOut/index', {
     roomIds: roomId ? [roomId] : [],

@@ -24,12 +24,17 @@ export async function readTag({ id, handCode }: HandTag): Promise<FullHandTag> {
   return tag
 }
 
-/** The tags that are joined with this one now, itself included. A tag without a group, or that has left it, is alone. */
-export async function readGroup(tag: HandTag & { handGroupId: Id | null }): Promise<HandTag[]> {
-  const { handGroupId } = tag
-  if (!handGroupId) return [tag]
+/** The tags of a group; none without one. */
+export async function tagsOfGroup(handGroupId: Id | null): Promise<HandTag[]> {
+  if (!handGroupId) return []
   const group = await dataOf(sendPost('/api/staffApplet/hand/getBillInfoListByGroupId', { handGroupId }))
-  return group.some(({ id }) => same(id, tag.id)) ? group.filter(({ handCode }) => handCode) : [tag]
+  return group.filter(({ handCode }) => handCode)
+}
+
+/** The tags that are joined with this one now, itself included. It may have come into another group since it was read. */
+export async function readGroup(tag: HandTag): Promise<HandTag[]> {
+  const group = await tagsOfGroup((await readTag(tag)).handGroupId)
+  return group.length ? group : [tag]
 }
 
 /** A guest's lines, and when they came. */

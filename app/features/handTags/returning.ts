@@ -1,6 +1,6 @@
 import { errCodes, handRefusals, returnReasons, type FullHandTag, type HandTag } from '@contract'
 import { readonly, shallowRef } from 'vue'
-import { ask, say } from '@/common/answers'
+import { ask, say, sayWhy } from '@/common/answers'
 import { reasonOf } from '@/common/request'
 import { here, msg, openLayer, showModal, usePage, waitFor } from '@/frame'
 import { readStay, type Stay } from './checkout'
@@ -13,28 +13,33 @@ const BEFORE_TILL = 1500
 interface ReturnHost {
   /** Refusals after which the dialog closes, beside those that lead on to something else. */
   closingCodes?: number[]
+  /** The backend has had its say. */
+  answered: (returned: boolean) => unknown
   canCheckOut: () => boolean
   /** These tags still owe, and the user may settle them. */
   settle: (tag: FullHandTag, tags: HandTag[]) => Promise<unknown>
 }
 
 /**
- * Takes a tag back, or its group, for a reason that the user gives. Answers `returned`, `clocksEnded` when services
- * ended with it, `refused`, or nothing when the backend has had no say.
+ * Takes a tag back, or its group, for a reason that the user gives. Answers `returned`, or `clocksEnded` when
+ * services ended with it; nothing when it stays.
  */
-export function useReturning({ closingCodes = [], canCheckOut, settle }: ReturnHost) {
+export function useReturning({ closingCodes = [], answered, canCheckOut, settle }: ReturnHost) {
   const { active, later } = usePage()
   const closing = [errCodes.success, handRefusals.unpaid, handRefusals.beingServed, ...closingCodes]
 
   async function send(request: TagReturn) {
-    const reply = await waitFor(sendReturn(request)).catch((error: unknown) => void say(reasonOf(error)))
-    if (reply?.errCode === errCodes.success) msg('退牌成功！')
-    else if (reply && reply.errCode !== handRefusals.beingServed) say(reply.errMsg || '退牌失败')
-    return reply && { request, errCode: reply.errCode, errMsg: reply.errMsg }
+    const reply = await waitFor(sendReturn(request)).catch(sayWhy)
+    if (!reply) return undefined
+    const { errCode, errMsg } = reply
+    if (errCode === errCodes.success) msg('退牌成功！')
+    else if (errCode !== handRefusals.beingServed) say(errMsg || '退牌失败')
+    answered(errCode === errCodes.success)
+    return { request, errCode, errMsg }
   }
 
   return async function takeBack(tag: FullHandTag) {
-    const group = await here(readGroup(tag)).catch((error: unknown) => void say(reasonOf(error)))
+    const group = await here(readGroup(tag)).catch(sayWhy)
     if (!group) return undefined
 
     // The last try counts, also when the dialog was left before its reply.
@@ -60,7 +65,7 @@ export function useReturning({ closingCodes = [], canCheckOut, settle }: ReturnH
       )
         return 'clocksEnded'
     }
-    return 'refused'
+    return undefined
   }
 }
 

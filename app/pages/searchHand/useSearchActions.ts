@@ -2,10 +2,10 @@ import { errCodes, handRefusals, type FullHandTag, type HandTag } from '@contrac
 import { ref } from 'vue'
 import { attempt, sendPost } from '@/common/request'
 import { checkOut } from '@/features/handTags/checkout'
-import { useTagRights } from '@/features/handTags/menu'
 import { newConsumption, useIssuing } from '@/features/handTags/operations'
 import { codesOf } from '@/features/handTags/requests'
 import { useReturning } from '@/features/handTags/returning'
+import { useTagRights } from '@/features/handTags/rights'
 import { loadBoundMembers } from '@/features/members/bindings'
 import { finishQuickOperation } from '@/features/workbench/finishQuickOperation'
 import { msg, once, relaunch, usePage } from '@/frame'
@@ -34,12 +34,12 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
 
   const takeBack = useReturning({
     closingCodes: [handRefusals.notReturnable, OTHER_FAILURE, errCodes.failure],
+    answered: unmark,
     canCheckOut: () => canCheckOut.value,
     settle,
   })
   async function drawHand(tag: FullHandTag) {
     const outcome = await takeBack(tag)
-    if (outcome) unmark()
     if (outcome === 'returned') leaveAfter(1000)
     else if (outcome === 'clocksEnded') leaveAfter(2000)
   }

@@ -1,13 +1,13 @@
 import { handOps as op, type FullHandTag, type HandTag, type Id } from '@contract'
 import { computed, ref } from 'vue'
-import { ask, perform, prefixed, say } from '@/common/answers'
-import { attempt, reasonOf, sendGet, sendPost } from '@/common/request'
+import { ask, perform, prefixed, sayWhy } from '@/common/answers'
+import { attempt, sendGet, sendPost } from '@/common/request'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { checkOut, onTagsChanged, type Stay } from '@/features/handTags/checkout'
-import { useTagRights } from '@/features/handTags/menu'
 import { newConsumption, unlock, useIssuing } from '@/features/handTags/operations'
 import { readGroup } from '@/features/handTags/requests'
 import { usePaidTags, useReturning } from '@/features/handTags/returning'
+import { useTagRights } from '@/features/handTags/rights'
 import { here, msg, once, openLayer, openPage, showModal, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import ChooseTagRoom from './ChooseTagRoom.vue'
@@ -46,7 +46,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   }
 
   async function settleGroup() {
-    const group = await here(readGroup(tag.value)).catch((error: unknown) => void say(reasonOf(error)))
+    const group = await here(readGroup(tag.value)).catch(sayWhy)
     if (group) await settle(tag.value, group)
   }
 
@@ -61,7 +61,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     if (!reply) return
     if (!reply.data.length) return showModal({ title: '手牌进房提示', content: '暂无可用房间' })
     const rooms = reply.data.map(({ id, roomCode, roomName }) => ({
-      id,
+      value: id,
       name: store.showCode ? roomCode : roomName,
     }))
     async function submit(roomId: Id) {
@@ -76,10 +76,13 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     conclude(await perform(call, '手牌出房成功'), 2000)
   }
 
-  const takeBack = useReturning({ canCheckOut: () => canCheckOut.value, settle })
+  const takeBack = useReturning({
+    answered: (returned) => returned || reload(),
+    canCheckOut: () => canCheckOut.value,
+    settle,
+  })
   async function returnTag() {
-    const outcome = await takeBack(tag.value)
-    if (outcome === 'returned' || outcome === 'clocksEnded') leaveAfter(2000)
+    if (await takeBack(tag.value)) leaveAfter(2000)
   }
 
   function editRemark() {

@@ -5,7 +5,7 @@ import { useLoad } from '@/common/load'
 import { minus, total } from '@/common/money'
 import { loaded, sendGet } from '@/common/request'
 import { billSums, isDue } from '@/features/bills/lines'
-import { getHandBillDetail, readGroup, readTag } from '@/features/handTags/requests'
+import { getHandBillDetail, readTag, tagsOfGroup } from '@/features/handTags/requests'
 import { loadBoundMembers } from '@/features/members/bindings'
 
 const TOLD = { duration: 2000 }
@@ -16,10 +16,7 @@ export function useTagRecord(given: FullHandTag) {
   const record = useLoad(() => readTag(given))
   const tag = computed(() => record.data.value ?? given)
 
-  const group = useLoad(
-    (handGroupId) => readGroup({ ...given, handGroupId }),
-    () => tag.value.handGroupId,
-  )
+  const group = useLoad(tagsOfGroup, () => tag.value.handGroupId)
   const reception = useLoad(async () => {
     const records = await loaded(sendGet('/api/staffApplet/hand/getBillInfoByHand', { handCode }), TOLD)
     const own = records.findLast((one) => one.handCode === handCode)

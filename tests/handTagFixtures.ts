@@ -1,0 +1,72 @@
+import type { Page } from '@playwright/test'
+import type { HandTag } from '../backend/world'
+import { expect, open, top, type Who } from './fixtures'
+import { answer, button, dialog, shows, test as base } from './roomFixtures'
+
+export const BOARD = 'pages/storeOperations/handManagement'
+export const TAG_PAGE = 'pages/storeOperations/handOperations'
+export const TILL = 'pages/checkOut/index'
+
+interface Fixtures {
+  /** A phone on the board of the hand tags. */
+  board: (as?: Who) => Promise<Page>
+  tag: (code: string) => HandTag
+  /** A colleague joins these tags. */
+  join: (...codes: string[]) => Promise<unknown>
+}
+
+/*
+ * This afternoon: A01 is being settled, A02 has paid, A03 and A06 owe and are done, A07 owes and is being served, and
+ * B30 is in no room. A11 and A12 owe and are being served; A13, of the same party, has had nothing.
+ */
+export const test = base.extend<Fixtures>({
+  board: async ({ desk }, use) =>
+    use(async (as) => {
+      const page = await desk(as)
+      await open(page, BOARD, { from: 'staff' })
+      await expect(handTile(page, 'A01')).toBeVisible()
+      return page
+    }),
+  tag: async ({ backend }, use) => use((code) => backend.world.handTags.find((one) => one.code === code)!),
+  join: async ({ someone, tag }, use) =>
+    use((...codes) =>
+      someone('both', 'GET /api/staffApplet/room/handleGroup', {
+        isSplit: 0,
+        handIds: codes.map((code) => tag(code).id).join(','),
+      }),
+    ),
+})
+
+export const handTile = (page: Page, code: string) =>
+  top(page).locator('.hand-tile').filter({ hasText: code })
+export const operations = (page: Page) => top(page).locator('.operation-rows > button')
+
+/** Taps after the moment that it takes to look: sooner it would count as the second of a double tap. */
+export async function tap(page: Page, name: string | RegExp) {
+  await expect(button(page, name)).toBeEnabled()
+  await page.clock.runFor(400)
+  await button(page, name).click()
+}
+
+/** The same for one of a dialog's choices. */
+export async function pick(page: Page, name: string) {
+  const choice = dialog(page).getByRole('radio', { name })
+  await expect(choice).toBeVisible()
+  await page.clock.runFor(400)
+  await choice.click()
+}
+
+export async function openTag(page: Page, code: string) {
+  await tap(page, new RegExp(`^${code}.*￥`))
+  await expect(operations(page).first()).toBeVisible()
+}
+
+/** Pays all that the till asks for in cash, and answers its last message. */
+export async function payInCash(page: Page, lastAnswer: '确定' | '取消') {
+  await shows(page, TILL)
+  await tap(page, '现金')
+  await dialog(page).getByRole('button', { name: '补满' }).click()
+  await answer(page, '现金')
+  await tap(page, '结账')
+  await answer(page, '结账成功！', lastAnswer)
+}

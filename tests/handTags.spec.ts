@@ -1,0 +1,313 @@
+import type { Page } from '@playwright/test'
+import { expect, gate, loseReply, open, pullDown, toast, top } from './fixtures'
+import { BOARD, handTile, openTag, operations, pick, TAG_PAGE, tap, test } from './handTagFixtures'
+import { answer, button, dialog, shows, tile } from './roomFixtures'
+
+const SEARCH = 'pages/searchHand/index'
+const tiles = (page: Page) => top(page).locator('.hand-tile')
+const fact = (page: Page, name: string) => top(page).locator(`dt:has-text("${name}") + dd`)
+const chosenTab = (page: Page) => top(page).getByRole('tab', { selected: true })
+
+async function search(page: Page, text: string) {
+  await top(page).getByRole('textbox').fill(text)
+  await page.keyboard.press('Enter')
+}
+
+test('the board keeps its tab, searches every state, and never shows an overtaken list', async ({
+  board,
+}) => {
+  const page = await board()
+  await expect(top(page).getByRole('tab')).toHaveText(['全部(60)', '空闲(37)', '使用(22)', '锁定(1)'])
+  await expect(handTile(page, 'A06')).toHaveText('A06￥198')
+  await expect(handTile(page, 'A06')).toHaveCSS('background-color', 'rgb(255, 176, 111)')
+  await expect(handTile(page, 'A02')).toHaveCSS('background-color', 'rgb(140, 152, 240)')
+
+  const slow = gate()
+  await page.route('**/pageByGroup', (route) => slow.released.then(() => route.continue()), { times: 1 })
+  await top(page).getByRole('tab', { name: '空闲' }).click()
+  await top(page).getByRole('tab', { name: '锁定' }).click()
+  await expect(tiles(page)).toHaveText([/A01/])
+  slow.release()
+
+  await tap(page, /^A01/)
+  await tap(page, '解锁')
+  await expect(toast(page)).toHaveText('解锁手牌成功！')
+  await expect(chosenTab(page)).toHaveText('锁定(0)')
+  await expect(tiles(page)).toHaveCount(0)
+
+  await search(page, 'b3')
+  await expect(chosenTab(page)).toHaveText('全部(60)')
+  await top(page).getByRole('tab', { name: '空闲' }).click()
+  await expect(tiles(page)).toHaveText(['B30￥0'])
+  await top(page).getByRole('textbox').fill('')
+  await expect(tiles(page)).toHaveCount(37)
+
+  await page.route('**/hand/*', (route) => route.abort(), { times: 2 })
+  await pullDown(page)
+  await expect(chosenTab(page)).toHaveText('全部(60)')
+  await expect(top(page)).toContainText('网络异常')
+  await expect(tiles(page)).toHaveCount(0)
+})
+
+test('an owner looks at the tags of the chosen store, and changes nothing', async ({ phone }) => {
+  const page = await phone({ as: 'owner', stored: { chooseStoreId: 12 } })
+  await open(page, BOARD, { from: 'boss' })
+  await expect(chosenTab(page)).toHaveText('全部(0)')
+  await page.goBack()
+  await page.evaluate(() => localStorage.setItem('chooseStoreId', '11'))
+  await open(page, BOARD, { from: 'boss' })
+  await expect(handTile(page, 'A06')).toBeDisabled()
+  await expect(button(page, '设置')).toHaveCount(0)
+})
+
+test('a tag is issued once, with its own remark and the chosen reception', async ({ board, tag }) => {
+  const page = await board()
+  const remark = dialog(page).getByPlaceholder('请输入手牌备注')
+  const tapBeside = () => dialog(page).click({ position: { x: 4, y: 4 } })
+  await tap(page, 'A23')
+  await remark.fill('怕😀冷、')
+  await expect(remark).toHaveValue('怕冷')
+  await tapBeside()
+  await tap(page, 'A23')
+  await expect(remark).toHaveValue('怕冷')
+  await tapBeside()
+  await tap(page, 'A24')
+  await expect(remark).toHaveValue('')
+
+  await remark.fill('靠窗')
+  await dialog(page).getByText('901 陈静').click()
+  await tap(page, /^913/)
+  let sent = 0
+  page.on('request', (request) => request.url().includes('giveHand') && sent++)
+  await expect(dialog(page)).toContainText('913 孙悦')
+  await page.clock.runFor(400)
+  await button(page, '确定').dblclick()
+  await expect(toast(page)).toHaveText('发牌成功')
+  await openTag(page, 'A24')
+  await expect(fact(page, '接待')).toHaveText('913 孙悦')
+  await expect(top(page)).toContainText('备注：靠窗')
+  expect(sent).toBe(1)
+
+  await page.goBack()
+  await loseReply(page, '**/giveHand')
+  await tap(page, 'A25')
+  await answer(page, 'A25')
+  await expect(toast(page)).toContainText('网络异常')
+  await answer(page, 'A25')
+  await expect(toast(page)).toHaveText(/手牌A25已于14:3\d发出，接待：901 陈静/)
+  await expect(handTile(page, 'A25')).toHaveText('A25￥0')
+  expect(tag('A23').status).toBe(0)
+})
+
+test('a guest takes a free room and leaves it, and the other phone sees it', async ({ board, desk }) => {
+  const [page, other] = [await board(), await desk('both')]
+  await open(other, 'pages/quickItem/roomTech/index')
+  await other.getByRole('tab', { name: '全部' }).first().click()
+  await openTag(page, 'B30')
+  await expect(operations(page)).toHaveText(['手牌进房', '新增消费', '结账', '退牌'])
+  await tap(page, '结账')
+  await expect(toast(page)).toHaveText('手牌未消费')
+
+  await tap(page, /点击修改备注/)
+  await dialog(page).getByRole('textbox').fill('左脚旧伤 & 50% #1')
+  await answer(page, '修改备注')
+  await expect(toast(page)).toHaveText('备注修改成功！')
+
+  await tap(page, '手牌进房')
+  await answer(page, '选择进房房间')
+  await expect(toast(page)).toHaveText('手牌进房失败请选择房间')
+  await pick(page, '805')
+  await answer(page, '选择进房房间')
+  await expect(tile(other, '805')).toContainText('B30')
+  await shows(page, BOARD)
+
+  await openTag(page, 'B30')
+  await expect(top(page)).toContainText('备注：左脚旧伤 & 50% #1')
+  await expect(fact(page, '房间')).toHaveText('805')
+  await tap(page, '手牌出房')
+  await expect(toast(page)).toHaveText('手牌出房成功')
+  await expect(button(page, '退牌')).toBeDisabled()
+  await expect(tile(other, '805')).not.toContainText('B30')
+})
+
+test('the tag page shows a tag as it is now, whatever the board knew', async ({
+  backend,
+  board,
+  someone,
+  room,
+  tag,
+}) => {
+  const page = await board()
+  await someone('both', 'GET /api/staffApplet/room/handChangeRoom', {
+    handCode: 'A13',
+    changeRoomCode: '805',
+  })
+  await someone('both', 'POST /api/staffApplet/hand/returnHands', {
+    handCode: 'B30',
+    handCodeList: ['B30'],
+    returnReason: '发错牌',
+  })
+  await openTag(page, 'B30')
+  await expect(top(page)).toContainText('状态：空闲')
+  await expect(operations(page)).toHaveText(['发牌'])
+  await page.goBack()
+
+  // The group's bill books onto the chosen tag in its own room.
+  await openTag(page, 'A11')
+  await expect(fact(page, '未结账单')).toHaveText('￥198.00')
+  await tap(page, '组详情')
+  await expect(top(page)).toContainText('未结账单：￥426.00')
+  await tap(page, '新增消费')
+  await answer(page, '选择手牌')
+  await expect(toast(page)).toHaveText('请先选择一个手牌!')
+  await tap(page, 'A13')
+  await answer(page, '选择手牌')
+  await shows(page, 'pages/newConsumer/index')
+  await top(page).getByRole('group', { name: '西湖龙井' }).getByRole('spinbutton').fill('1')
+  await tap(page, '确认下单')
+  await expect(top(page)).toContainText('未结账单：￥494.00')
+  expect(backend.world.orders.at(-1)).toMatchObject({ handId: tag('A13').id, roomId: room('805').id })
+})
+
+test('one of a party leaves alone, though the reply gets lost', async ({ board, tag }) => {
+  const page = await board()
+  await openTag(page, 'A13')
+  await expect(fact(page, '手牌组')).toContainText('A11A12A13')
+  await tap(page, '退牌')
+  await pick(page, '有事不消费了')
+  await expect(dialog(page)).toContainText('手牌【A13】有关联组手牌，【A11,A12,A13】是否一并退牌？')
+  await loseReply(page, '**/returnHands')
+  await tap(page, '单手牌退牌')
+  await expect(toast(page)).toHaveText('退牌成功！')
+  await page.clock.runFor(2000)
+  await expect(handTile(page, 'A13')).toHaveText('A13')
+  expect(tag('A11').status).toBe(1)
+})
+
+test('a refused return says why; a group is asked for at the tap', async ({ board, join, tag }) => {
+  const page = await board()
+  // Its room waits for a technician.
+  await openTag(page, 'A22')
+  await tap(page, '退牌')
+  await pick(page, '发错牌')
+  await expect(toast(page)).toContainText('未报钟，不能退牌')
+  await pick(page, '发错牌')
+  await expect(toast(page)).toHaveText('请选择退牌理由')
+  await page.goBack()
+  await expect(dialog(page)).toHaveCount(0)
+  await join('A14', 'A15', 'B30')
+  await page.goBack()
+
+  await openTag(page, 'A14')
+  await expect(fact(page, '手牌组')).toContainText('B30')
+  await join('A14', 'A15', 'B30', 'A02')
+  await tap(page, '退牌')
+  await pick(page, '发错牌')
+  await answer(page, '【A02,A14,A15,B30】', '多手牌退牌')
+  await expect(toast(page)).toHaveText('退牌成功！')
+  expect(['A02', 'A14', 'A15', 'B30'].map((code) => tag(code).status)).toEqual([0, 0, 0, 0])
+})
+
+test('who may not settle is told why a tag stays, and is led to no till', async ({ board }) => {
+  const page = await board('noTill')
+  await openTag(page, 'A06')
+  await expect(operations(page)).toHaveText(['手牌出房', '新增消费', '退牌'])
+  await tap(page, '退牌')
+  await pick(page, '发错牌')
+  await expect(toast(page)).toHaveText('手牌A06有未结账单，请先结账')
+  await page.clock.runFor(2000)
+  await shows(page, TAG_PAGE)
+  await tap(page, '手牌详情')
+  await expect(top(page).locator('.page-footer button')).toHaveText(['新增消费'])
+})
+
+test('the search page issues and returns, and finds tags of every state', async ({ desk, tag }) => {
+  const page = await desk()
+  await open(page, SEARCH, { type: 'spfp' })
+  await expect(button(page, 'A23')).toBeVisible()
+  await expect(button(page, 'A06')).toHaveCount(0)
+  await search(page, 'A06')
+  await tap(page, 'A06')
+  await answer(page, '发牌')
+  await expect(toast(page)).toContainText('手牌A06已于')
+  await button(page, '清除').click()
+  await tap(page, 'A23')
+  await answer(page, '发牌')
+  await expect(toast(page)).toHaveText('发牌成功')
+  await page.clock.runFor(2000)
+  await shows(page, 'pages/studio')
+
+  // A tag that is alone isn't asked about the group of the one before.
+  await open(page, SEARCH, { type: 'sptp' })
+  await tap(page, 'A11')
+  await pick(page, '发错牌')
+  await expect(dialog(page)).toContainText('是否一并退牌')
+  await page.goBack()
+  await tap(page, 'A23')
+  await pick(page, '发错牌')
+  await expect(toast(page)).toHaveText('退牌成功！')
+  await shows(page, 'pages/studio')
+  expect([tag('A23').status, tag('A13').status]).toEqual([0, 1])
+})
+
+test('a technician puts their service on another tag', async ({ desk, backend, tag }) => {
+  const page = await desk('technician')
+  const running = backend.world.clocks.find(({ handId }) => handId === tag('A11').id)!
+  await open(page, SEARCH, {
+    type: 'ghsp',
+    clock: { id: running.id, staffId: running.staffId, handCode: 'A11' },
+  })
+  await tap(page, 'A14')
+  await expect(toast(page)).toHaveText('手牌A14已在房间804')
+  await expect(top(page).getByRole('button', { pressed: true })).toHaveCount(0)
+  await expect(button(page, 'A11')).toHaveCount(0)
+  await tap(page, 'A13')
+  await expect(toast(page)).toHaveText('更换手牌成功')
+  await page.clock.runFor(2000)
+  await shows(page, 'pages/studio')
+  expect(running.handId).toBe(tag('A13').id)
+})
+
+test('a late guest joins a party, and one leaves it', async ({ desk, room }) => {
+  const page = await desk()
+  await open(page, 'pages/storeOperations/unitedHand')
+  await tap(page, `${room('811').name} A11,A12,A13`)
+  await tap(page, '确定')
+  await expect(toast(page)).toHaveText('合并的手牌必须多个！')
+  await tap(page, 'B30')
+  await tap(page, '确定')
+  await expect(toast(page)).toHaveText('合并手牌成功')
+  await top(page).getByRole('tab', { name: '拆分手牌' }).click()
+  await tap(page, /A12$/)
+  await tap(page, '确定')
+  await expect(top(page).locator('.form-chips > button')).toHaveText([/A11/, /A13/, /B30/])
+})
+
+test('room cards stay chosen over a search, and one that is taken meanwhile can be dropped', async ({
+  desk,
+  backend,
+  room,
+}) => {
+  const page = await desk('all', 13)
+  await open(page, 'pages/quickItem/roomTech/index')
+  await expect(tile(page, '803')).toBeVisible()
+  await open(page, 'pages/bindRoomCard/index', { id: room('803', 13).id })
+  await tap(page, '绑定房卡')
+  await expect(toast(page)).toHaveText('请选择房卡')
+  await tap(page, 'K001')
+  await tap(page, 'K003')
+  const { code } = backend.world.roomCards.find(({ number }) => number === 'K002')!
+  await search(page, code)
+  await top(page).getByText('显示房卡内码').click()
+  await tap(page, `K002 ${code}`)
+
+  room('905', 13).cards.push('K003')
+  await tap(page, '绑定房卡')
+  await expect(toast(page)).toHaveText('房卡K003已绑定房间905')
+  await tap(page, /^K003/)
+  await tap(page, '绑定房卡')
+  await expect(toast(page)).toHaveText('绑定成功！')
+  await expect(tile(page, '803')).toContainText('K803,K001,K002')
+  await open(page, 'pages/bindRoomCard/index', { id: room('803', 13).id })
+  await expect(top(page).getByRole('switch')).toBeChecked()
+})
