@@ -5,6 +5,7 @@ import type { Backend } from './backend'
 import type { Command } from './endpoints'
 import { membersCommand } from './members'
 import { people } from './seed/people'
+import { stockCommand } from './stock'
 
 const push: Command = {
   usage: `<手机号> <消息类型> [文字]  推送一条消息，例如 push ${people.all.phone} 600 有新的预约`,
@@ -31,6 +32,7 @@ const commands: Record<string, Command> = {
   push,
   as,
   members: membersCommand,
+  stock: stockCommand,
 }
 
 const help = Object.entries(commands)

@@ -15,6 +15,8 @@ export const errCodes = {
   /** No clock can be added: for the guest's ears, and for the next try. */
   addClockRefused: 500302,
   operationRefused: 200435,
+  /** The barcode belongs to other goods. */
+  barcodeTaken: 510042,
 } as const
 
 /** The other codes that reach a caller as a result; any code beside these is a failure of the request. */

@@ -129,6 +129,7 @@ test('failed settings leave the workbench as it was, and never show another stor
 })
 
 test('says what to do when there is nothing to show', async ({ phone, someone, backend }) => {
+  backend.world.stockTakes.length = 0
   const nobody = await phone({ as: 'none' })
   await expect(top(nobody).getByText('您没有权限，请联系门店配置!')).toBeVisible()
 
@@ -145,7 +146,13 @@ test('says what to do when there is nothing to show', async ({ phone, someone, b
   const staff = backend.world.staff.find(({ phone }) => phone === people.technician.phone)!
   const [warehouse] = backend.world.warehouses
   for (const id of [71, 72])
-    backend.world.stockTakes.push({ id, warehouseId: warehouse!.id, staffId: staff.id })
+    backend.world.stockTakes.push({
+      id,
+      taskId: id,
+      warehouseId: warehouse!.id,
+      staffId: staff.id,
+      lines: [],
+    })
   await lookAway(page)
   await expect(top(page).getByText('需要您盘点！')).toContainText('71')
   await top(page).getByText('去查看').click()

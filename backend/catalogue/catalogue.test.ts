@@ -21,5 +21,6 @@ it('lists the goods that each question means, also to staff without any right', 
   const storable = await namesIn(asks('POST /api/staffApplet/room/getTree', { enableStorage: 1 }))
   expect(storable).toEqual(['干红葡萄酒', '十年陈黄酒', '自酿青梅酒'])
   const counted = await asks('GET /api/staffApplet/room/getTreeByType', { enableStorage: true })
-  expect(counted.itemTreeByType.map(({ label }) => label)).toEqual(['饮品', '用品', '酒水'])
+  expect(counted.itemTreeByType.map(({ label }) => label)).toEqual(['饮品', '小食', '用品', '酒水'])
+  expect(await missingIn(Promise.resolve(counted))).toEqual(expect.arrayContaining(['牛肉面', '自酿青梅酒']))
 })

@@ -1,0 +1,22 @@
+import { fillInStates, same, type StockTakeLine } from '@contract'
+
+/** How a line came to be counted; the next one is found in the same way. */
+export const ways = { list: 1, scan: 2 } as const
+export type Way = (typeof ways)[keyof typeof ways]
+
+export const isCounted = ({ fillInStatus }: StockTakeLine) => same(fillInStatus, fillInStates.counted)
+export const showsStock = ({ checkType }: StockTakeLine) => same(checkType, 1)
+
+/** Cases and loose pieces together, in basic units. */
+export const quantityOf = ({ auxiliaryNumber1, unitConversion, auxiliaryNumber2 }: StockTakeLine) =>
+  Number(auxiliaryNumber1 ?? 0) * Number(unitConversion ?? 0) + Number(auxiliaryNumber2 ?? 0)
+
+/** "1箱=24瓶" */
+export const specOf = ({ auxiliaryUnit, unitConversion, basicUnit }: StockTakeLine) =>
+  ['1', auxiliaryUnit, '=', unitConversion, basicUnit].join('')
+
+export type CodeField = 'barcode' | 'auxiliaryBarcode'
+export const codeNames: Record<CodeField, string> = {
+  barcode: '售卖条形码',
+  auxiliaryBarcode: '包装箱条形码',
+}
