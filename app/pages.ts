@@ -425,17 +425,30 @@ export const pages = {
   'pages/work/roomChange': notBuilt({ title: '技师换房' }),
   'pages/work/setReportClock': page(() => import('./pages/work/setReportClock.vue'), { title: '安排报钟' }),
 
-  'pages/inventory/index': notBuilt({
+  'pages/inventory/index': page(() => import('./pages/inventory/index.vue'), {
     title: '盘点任务',
     ownHeader: true,
     pullDown: true,
     reachBottom: 30,
     msgPopup: true,
   }),
-  'pages/inventory/updateSpecifications': notBuilt({ title: '更改规格', msgPopup: true }),
-  'pages/inventory/update': notBuilt({ title: '盘点商品', msgPopup: true }),
-  'pages/inventory/submit': notBuilt({ title: '提交盘点任务', msgPopup: true }),
-  'pages/inventory/success': notBuilt({ title: '盘点完成', ownHeader: true, msgPopup: true }),
+  'pages/inventory/updateSpecifications': page(() => import('./pages/inventory/updateSpecifications.vue'), {
+    title: '更改规格',
+    msgPopup: true,
+  }),
+  'pages/inventory/update': page(() => import('./pages/inventory/update.vue'), {
+    title: '盘点商品',
+    msgPopup: true,
+  }),
+  'pages/inventory/submit': page(() => import('./pages/inventory/submit.vue'), {
+    title: '提交盘点任务',
+    msgPopup: true,
+  }),
+  'pages/inventory/success': page(() => import('./pages/inventory/success.vue'), {
+    title: '盘点完成',
+    ownHeader: true,
+    msgPopup: true,
+  }),
 
   'pages/memberQuery/index': page(() => import('./pages/memberQuery/index.vue'), {
     title: '会员查询',

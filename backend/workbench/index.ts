@@ -89,17 +89,6 @@ export const workbenchEndpoints = [
       return null
     },
 
-    'GET /api/stockTakeOrder/getTaskWarehouseList': (_, { world, staff }) => {
-      const open = world.stockTakes.filter((take) => take.staffId === staff.id && !take.doneAt)
-      return world.warehouses
-        .map(({ id, name }) => ({
-          id,
-          name,
-          takeOrderIds: open.filter((take) => take.warehouseId === id).map((take) => take.id),
-        }))
-        .filter(({ takeOrderIds }) => takeOrderIds.length)
-    },
-
     'GET /api/staffApplet/room/getStaffInfo'(_, { world, staff, time }) {
       if (!isTechnician(staff)) refuse('您不是技师')
       return { lineUpPO: { status: technicianState(world, staff.id, time.now()) } }
