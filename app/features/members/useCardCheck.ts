@@ -4,6 +4,7 @@ import { prefixed } from '@/common/answers'
 import { attempt, sendGet, sendPost } from '@/common/request'
 import { openLayer, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
+import { waysFor } from './checkWays'
 import type { CardChoice } from './purpose'
 import VerificationCode from './VerificationCode.vue'
 
@@ -11,18 +12,6 @@ export type Proof = Pick<CardChoice, 'codeType' | 'checkOutPassword' | 'phoneCod
 export const NO_PROOF: Proof = { codeType: '0', checkOutPassword: '', phoneCode: '' }
 
 const PAUSE_SECONDS = 59
-
-/** The ways in which a card's holder can prove their right, the one to begin with first; none when nobody asks for it. */
-export function waysFor(
-  { password, isCardSms }: Pick<MemberCard, 'password' | 'isCardSms'>,
-  alwaysBySms: boolean,
-): CheckWay[] {
-  const hasPassword = (password?.length ?? 0) > 10
-  if (alwaysBySms) return [checkWays.sms]
-  if (isCardSms !== 1) return hasPassword ? [checkWays.password] : []
-  if (hasPassword) return [checkWays.password, checkWays.sms]
-  return [password ? checkWays.password : checkWays.sms]
-}
 
 /** Has a card checked, where it or the store asks for that; nothing when the user gave up. */
 export function useCardCheck() {

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { stored } from '@/common/storage'
+import { readStored, stored } from '@/common/storage'
 
 const KEPT = 10
 
@@ -10,7 +10,9 @@ export function useSearchHistory(key: string) {
   return {
     texts,
     add(text: string) {
-      kept.value = [text, ...texts.value.filter((one) => one !== text)].slice(0, KEPT)
+      // Another search may have lain on this page meanwhile.
+      const former = readStored<string[] | null>(key) ?? []
+      kept.value = [text, ...former.filter((one) => one !== text)].slice(0, KEPT)
     },
     clear() {
       kept.value = null

@@ -1,0 +1,13 @@
+import { checkWays, type CheckWay, type MemberCard } from '@contract'
+
+/** The ways in which a card's holder can prove their right, the one to begin with first; none when nobody asks for it. */
+export function waysFor(
+  { password, isCardSms }: Pick<MemberCard, 'password' | 'isCardSms'>,
+  alwaysBySms: boolean,
+): CheckWay[] {
+  const hasPassword = (password?.length ?? 0) > 10
+  if (alwaysBySms) return [checkWays.sms]
+  if (isCardSms !== 1) return hasPassword ? [checkWays.password] : []
+  if (hasPassword) return [checkWays.password, checkWays.sms]
+  return [password ? checkWays.password : checkWays.sms]
+}
