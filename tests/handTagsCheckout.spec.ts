@@ -107,7 +107,7 @@ test('a later show returns the paid tag once its service is over, and no other',
   await expect(toast(page)).toContainText('还在上钟')
   await openTag(page, 'B30')
   const running = backend.world.clocks.find(({ handId }) => handId === tag('A07').id)!
-  await someone('both', 'POST /api/staffApplet/room/downClock', { companeId: running.id, appletType: 1 })
+  await someone('both', 'POST /api/staffApplet/room/downClock', { companeId: running.id, appletType: 0 })
   await page.goBack()
   await expect(handTile(page, 'A07')).toHaveText('A07')
   expect(tag('B30').status).toBe(1)
