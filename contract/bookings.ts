@@ -44,7 +44,7 @@ export interface RegisterForm extends Pick<
   saleCode?: string
 }
 
-/** The guests of a booking have come. `staffs`, `itemId` and `roomId` are chosen; the rest is the booking's. */
+/** The guests of a booking have come. `staffs`, `itemId` and `roomId` are chosen; the rest is as a rule the booking's. */
 export interface CustomerIn extends Pick<
   Reservation,
   'id' | 'peopleNum' | 'receptionCode' | 'receptionId' | 'saleCode' | 'saleId' | 'staffs'

@@ -119,7 +119,7 @@ export interface ClocksApi {
       /** The form's own fields travel along. */
       code?: string
       staffName?: string
-      itemList?: (GroupItem & { checked?: boolean })[]
+      itemList?: (GroupItem & { checked?: boolean; select?: number })[]
     },
     null
   >

@@ -6,8 +6,9 @@ import { Changes, type Floor } from '../rules/floor'
 import { need } from '../rules/rights'
 import { settlePhases } from '../rules/rooms'
 import { companeStaff, todaysServices } from '../technicians/shapes'
-import { find, ofStore, type Right, type Room, type Store } from '../world'
+import { find, ofStore, type Right, type Room, type Staff, type Store } from '../world'
 import { bookingsOf, isBilledByTime, roomState, technicianState } from '../world/derive'
+import { addNotices, standings } from './notices'
 
 const ROOM_CHANGED = 1100
 const QUEUES_CHANGED = 1000
@@ -16,8 +17,10 @@ const QUEUES_CHANGED = 1000
 export function change<Result>(context: StaffContext, rule: (floor: Floor) => Result): Result {
   const { world, time, store, staff } = context
   const floor = { world, time, store, staff, changed: new Changes() }
+  const before = standings(floor)
   const result = rule(floor)
   settlePhases(floor)
+  addNotices(floor, before)
   tell(context, floor.changed)
   return result
 }
@@ -55,8 +58,14 @@ export function tellWhatTimeChanged(backend: Backend, since: number) {
   return now
 }
 
-/** Live frames go to every link of the store, the sender's too; notices to the phone of the person concerned. */
-function tell(context: Backend & { store: Store }, { rooms, technicians, moves, notices }: Changes) {
+/**
+ * Live frames go to every link of the store, the sender's too; notices to the phone of the person concerned, unless they
+ * did it themselves.
+ */
+function tell(
+  context: Backend & { store: Store; staff?: Staff },
+  { rooms, technicians, moves, notices }: Changes,
+) {
   const { world, store, live } = context
   const isHeard = live.isHeard(store.id)
   if (isHeard)
@@ -81,7 +90,7 @@ function tell(context: Backend & { store: Store }, { rooms, technicians, moves, 
     live.send(store.id, { code: QUEUES_CHANGED, data: { groupList } })
   }
 
-  for (const { staffId, title, content, event } of notices)
+  for (const { staffId, title, content, event } of notices.filter((one) => one.staffId !== context.staff?.id))
     context.push(find(world.staff, staffId, '技师').phone, title, content, {
       dataCode: event,
       type: String(event),

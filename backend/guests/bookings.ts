@@ -1,11 +1,11 @@
-import { boardOps, same, type Reservation } from '@contract'
+import { boardOps, clockOps, same, type Reservation } from '@contract'
 import { holds, listOf } from '../core/params'
 import { endpoints, type StaffContext } from '../endpoints'
 import { change, operate } from '../floor'
 import { bookTechnicians, callOff, hasPartIn, openBooking, receive, setKeepTime } from '../rules/bookings'
-import { may } from '../rules/rights'
+import { may, ownClockRight } from '../rules/rights'
 import { find, ofStore, type Reservation as Booking, type Right } from '../world'
-import { bookingState, roomState } from '../world/derive'
+import { bookingsOf, bookingState, clockOf, roomState } from '../world/derive'
 
 /** The ways to the front desk's form. */
 const desk: Right[] = [boardOps.bookTechnician, { tile: 20 }, { menu: '预约登记' }]
@@ -67,19 +67,24 @@ export const bookingEndpoints = endpoints('staff', {
     const next = visibleBookings(context, 0).find((one) => isServedBy(one, staffId))
     return next ? reservation(context, next) : null
   },
+  'GET /api/staffApplet/reservation/getStaffReservationCount': (_, { world, staff, time }) =>
+    bookingsOf(world, staff.id, time.now()).length,
   'POST /api/staffApplet/room/getReservationConfig': (_, { store }) => ({
     defaultReservationBeforeTime: store.booking.beforeMinutes,
     defaultReservationKeepTime: store.booking.keepMinutes,
   }),
-  'POST /api/staffAppletCommon/getRoomList'({ roomStatusArray }, { world, store, time }) {
+  'POST /api/staffAppletCommon/getRoomList'({ roomStatusArray }, { world, store, time, staff }) {
     const states = listOf(roomStatusArray)
+    // A technician who changes rooms finds the first one marked: a hasty tap mustn't move the guest.
+    const own = states.length ? undefined : clockOf(world, staff.id)?.roomId
     return ofStore(world.rooms, store)
       .filter((room) => !states.length || states.some((state) => same(state, roomState(room, time.now()))))
+      .sort((a, b) => Number(b.id === own) - Number(a.id === own))
       .map(({ id, code, name, beds }) => ({ id, roomCode: code, roomName: name, bedNumber: beds }))
   },
 
   'POST /api/staffApplet/reservation/create': (form, context) =>
-    operate([...desk, { menu: '排钟信息' }], context, (floor) => bookTechnicians(floor, form)),
+    operate([...desk, ownClockRight(clockOps.book)], context, (floor) => bookTechnicians(floor, form)),
   // These need no right but a part in the booking: technicians hold none of the boards' rights.
   'POST /api/staffApplet/reservation/update': ({ id, keepTime }, context) =>
     change(context, (floor) => setKeepTime(floor, openBooking(floor, id), keepTime)),

@@ -77,6 +77,8 @@ export const guestEndpoints = [
       waits(context, brought(pageSelf, context.staff), roomCode).length,
     'POST /api/staffApplet/customerWait/getStaffWait': ({ type, pageSelf, roomCode }, context) =>
       waits(context, same(type, 1) ? brought(pageSelf, context.staff) : waitsFor(context.staff), roomCode),
+    'GET /api/staffApplet/customerWait/getStaffWaitCount': (_, context) =>
+      waits(context, waitsFor(context.staff)).length,
     'POST /api/staffApplet/customerWait/getStaffWaitGroup': (_, context) => ({
       staffNum: waits(context, brought(1, context.staff)).length,
       allNum: waits(context, brought(0)).length,

@@ -1,4 +1,4 @@
-import { boardOps, handOps, same } from '@contract'
+import { boardOps, clockOps, handOps, same } from '@contract'
 import { billLine } from '../checkout/shapes'
 import { holds, listOf, textOf } from '../core/params'
 import { refuse } from '../core/refusal'
@@ -18,7 +18,7 @@ import {
   takeBack,
   unlockByHand,
 } from '../rules/handTags'
-import { enteringRooms, leavingRooms, tagRight } from '../rules/rights'
+import { enteringRooms, leavingRooms, ownClockRight, tagRight } from '../rules/rights'
 import { bindCards, unboundCards } from '../rules/roomCards'
 import { handOut, roomIn, tagsByCode } from '../rules/rooms'
 import { findIn, ofStore, type Right } from '../world'
@@ -114,7 +114,8 @@ export const handTagEndpoints = [
       const clock = runningClock(context, companeRoomId)
       if (!same(clock.staffId, staffId)) refuse('该钟已有变动，请刷新后再试')
       const tag = tagById(context, newHandId)
-      operate(boardOps.moveTag, context, (floor) => replaceTag(floor, clock, tag), clock.staffId)
+      const own = clock.staffId === context.staff.id ? [ownClockRight(clockOps.replaceTag)] : []
+      operate([boardOps.moveTag, ...own], context, (floor) => replaceTag(floor, clock, tag))
     },
 
     'POST /api/roomCard/getList': ({ roomCodeCode }, context) =>

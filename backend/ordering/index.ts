@@ -1,24 +1,24 @@
-import { boardOps, same, type CallType } from '@contract'
+import { boardOps, clockOps, same, type CallType } from '@contract'
 import { recordsOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, type StaffContext } from '../endpoints'
 import { change } from '../floor'
 import { callFor, isArranged, placeOrder, type Wanted } from '../rules/orders'
-import { may } from '../rules/rights'
+import { may, ownClockRight } from '../rules/rights'
 import { roomIn } from '../rules/rooms'
 import { ofStore, type Right } from '../world'
 import { clockOf } from '../world/derive'
 
 const ORDER: Right[] = [boardOps.consume, { menu: '手牌管理', child: '新增消费' }]
-const ofOwnClock = (child: string): Right => ({ menu: '排钟信息', child })
 
 /** Technicians order for the guest whom they serve, and arrange clocks for themselves in any room. */
 function isOwn(context: StaffContext, line: Wanted) {
   const { world, staff } = context
-  if (isArranged(line)) return same(line.technicianId, staff.id) && may(context, ofOwnClock('安排报钟'))
+  if (isArranged(line))
+    return same(line.technicianId, staff.id) && may(context, ownClockRight(clockOps.arrange))
   const clock = clockOf(world, staff.id)
   const isTheirGuest = same(line.roomId, clock?.roomId) && (!line.handId || same(line.handId, clock?.handId))
-  return isTheirGuest && may(context, ofOwnClock('新增消费'))
+  return isTheirGuest && may(context, ownClockRight(clockOps.consume))
 }
 
 const callTree = ({ world, store }: StaffContext): CallType[] =>
@@ -45,7 +45,7 @@ export const orderingEndpoints = endpoints('staff', {
   'POST /api/staffApplet/call/create'({ roomId, callServiceList }, context) {
     const room = roomIn(context, roomId)
     const servesThere = clockOf(context.world, context.staff.id)?.roomId === room.id
-    if (!may(context, boardOps.createCall) && !(servesThere && may(context, ofOwnClock('新增呼叫'))))
+    if (!may(context, boardOps.createCall) && !(servesThere && may(context, ownClockRight(clockOps.call))))
       refuse('没有权限')
     change(context, (floor) => callFor(floor, room, recordsOf(callServiceList as object[])))
   },

@@ -94,8 +94,7 @@ export function bookTechnicians(floor: Floor, form: Received<RegisterForm>) {
   change(floor, booking, { id: world.newId() })
   const content = [`${booking.guest || '客人'}预约${shortTime(booking.comingAt)}到店`]
   if (item) content.push(`项目：${item.name}`)
-  // Who books themselves hears it from their own form.
-  for (const { id: staffId } of technicians.filter((one) => one !== staff))
+  for (const { id: staffId } of technicians)
     changed.notices.push({ staffId, title: '预约提醒', content: content.join('，'), event: BOOKED_EVENT })
 }
 
@@ -122,13 +121,16 @@ export function receive(floor: Floor, booking: Reservation, form: Received<Custo
   if (!technicians.length) refuse('请至少选择一个技师')
   const item = findIn(floor.world.items, floor.store, form.itemId, '项目')
   const room = roomIn(floor, form.roomId)
+  const staffIdOf = (id: unknown) => findIn(floor.world.staff, floor.store, id, '员工').id
+  const saleId = staffIdOf(form.saleId || booking.saleId)
+  const receptionId = staffIdOf(form.receptionId || booking.receptionId)
   for (const staff of technicians) checkAvailable(floor, booking, staff)
   const going = technicians.map((staff) => ({ staff, group: groupFor(floor, staff, item) }))
 
   openRoom(floor, room)
-  Object.assign(room, { guests: booking.people, openStaffId: booking.receptionId })
+  Object.assign(room, { guests: booking.people, openStaffId: receptionId })
   change(floor, booking, { status: ARRIVED })
-  const clock = { room, item, clockType: clockTypes.booked, overtime: false, saleId: booking.saleId }
+  const clock = { room, item, clockType: clockTypes.booked, overtime: false, saleId }
   for (const one of going) assign(floor, { ...clock, ...one })
 }
 

@@ -36,7 +36,7 @@ export function runningClock({ world, store }: Place, id: unknown, errCode?: num
 }
 
 /** The running clocks of a technician: the one they began with and what was added to it. */
-const chainOf = ({ world }: Floor, staffId: number) =>
+export const chainOf = ({ world }: Place, staffId: number) =>
   world.clocks.filter((clock) => clock.staffId === staffId && clock.serviceStatus !== finished)
 
 const roomOf = ({ world }: Place, clock: ServiceClock) => find(world.rooms, clock.roomId, '房间')
@@ -49,7 +49,7 @@ export const termsOf = (item: Item, clockType: number) =>
     ? { minutes: item.plusMinutes, price: item.plusPrice }
     : { minutes: item.minutes, price: item.price }
 
-const endOf = ({ startedAt, minutes }: ServiceClock) => startedAt! + minutes * MINUTE
+export const endOf = ({ startedAt, minutes }: ServiceClock) => startedAt! + minutes * MINUTE
 
 export interface Assignment {
   staff: Staff

@@ -1,4 +1,4 @@
-import { boardOps, handOps } from '@contract'
+import { boardOps, clockOps, handOps } from '@contract'
 import { refuse } from '../core/refusal'
 import type { Right, Staff, Store } from '../world'
 import { menuFor, standsFor } from '../world/menu'
@@ -9,6 +9,24 @@ export const tagRight = (operation: number): Right => ({ menu: '手牌管理', c
 /** Tags are moved from the room board as well as from their own pages. */
 export const enteringRooms = [boardOps.tagsIn, tagRight(handOps.enterRoom)]
 export const leavingRooms = [boardOps.tagsOut, tagRight(handOps.leaveRoom)]
+
+/** One of `clockOps`. It holds for the person's own clock only. */
+export const ownClockRight = (operation: number): Right => ({ menu: '排钟信息', child: operation })
+/** The own clock's operation for each one of the boards. */
+const onOwnClock = new Map<Right, number>([
+  [boardOps.backClock, clockOps.giveBack],
+  [boardOps.endClock, clockOps.end],
+  [boardOps.endAndSuspend, clockOps.endAndSuspend],
+  [boardOps.endSuspension, clockOps.endSuspension],
+  [boardOps.suspend, clockOps.suspend],
+  [boardOps.cancelBooking, clockOps.cancelBooking],
+  [boardOps.reportClock, clockOps.report],
+  [boardOps.replaceTechnician, clockOps.replaceTechnician],
+  [boardOps.moveTag, clockOps.moveTag],
+  [boardOps.addClock, clockOps.add],
+  [boardOps.changeItem, clockOps.changeItem],
+  [boardOps.moveTechnician, clockOps.moveTechnician],
+])
 
 /** Who asks. Without `staff` it is an owner, who may do everything in their stores. */
 interface Asking {
@@ -33,6 +51,7 @@ export function may({ staff, store }: Asking, ...rights: Right[]): boolean {
  * the queue what their clock's own menu offers.
  */
 export function need(asking: Asking, rights: Right | Right[], technicianId?: number) {
-  const isOwn = technicianId === asking.staff?.id && may(asking, { menu: '排钟信息' })
-  if (!isOwn && !may(asking, ...[rights].flat())) refuse('没有权限')
+  const named = [rights].flat()
+  const own = technicianId === asking.staff?.id ? named.flatMap((right) => onOwnClock.get(right) ?? []) : []
+  if (!may(asking, ...named, ...own.map(ownClockRight))) refuse('没有权限')
 }

@@ -1,4 +1,4 @@
-import { boardOps, errCodes, same } from '@contract'
+import { boardOps, errCodes, same, serviceStates } from '@contract'
 import { listOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, type StaffContext } from '../endpoints'
@@ -21,8 +21,8 @@ import type { Floor } from '../rules/floor'
 import { groupsWith } from '../rules/queues'
 import { roomByCode, roomIn, tagsByCode } from '../rules/rooms'
 import { cancelBookingOf, endAndSuspend, returnToQueue, suspend } from '../rules/rotation'
-import { findIn, type ServiceClock } from '../world'
-import { clockOf, tagsIn, turnOf } from '../world/derive'
+import { findIn, type HandTag, type Room, type ServiceClock } from '../world'
+import { clockOf, clocksOn, tagsIn, turnOf } from '../world/derive'
 import { queueOf, staffDetail, stateCounts } from './board'
 import { forecast } from './forecast'
 import { itemGroups, itemsFor } from './items'
@@ -47,6 +47,19 @@ const withClock = (
 ) => {
   const clock = runningClock(context, clockId, errCode)
   return operate(operation, context, (floor) => rule(floor, clock), clock.staffId)
+}
+
+/**
+ * A technician's phone marks the first one. So the guest whom their clock was arranged for comes first, and guests whom
+ * somebody else serves come last: a hasty tap mustn't put a second service on their bill.
+ */
+function tagsToReportFor(context: StaffContext, room: Room) {
+  const { world, staff } = context
+  const own = clockOf(world, staff.id)?.handId
+  const isServed = (tag: HandTag) =>
+    clocksOn(world, tag).some(({ serviceStatus }) => serviceStatus !== serviceStates.finished)
+  const rank = (tag: HandTag) => (tag.id === own ? -1 : Number(isServed(tag)))
+  return [...tagsIn(world, room), ...freeTags(context)].sort((a, b) => rank(a) - rank(b))
 }
 
 export const technicianEndpoints = [
@@ -134,7 +147,7 @@ export const technicianEndpoints = [
 
     'POST /api/staffApplet/room/getCompaneConfigInfo': (_, { store }) => ({ bellsType: store.bellsType }),
     'POST /api/staffApplet/room/getCurrentAndFreeHand': ({ roomId }, context) =>
-      [...tagsIn(context.world, roomIn(context, roomId)), ...freeTags(context)].map(handTag),
+      tagsToReportFor(context, roomIn(context, roomId)).map(handTag),
     'POST /api/staffAppletCommon/getItemListByConfig'({ staffIdList, clockType, model }, context) {
       const itemTreeByType = itemsFor(context, staffIdList, clockType)
       return same(model, 1) ? itemTreeByType.flatMap(({ children }) => children) : { itemTreeByType }

@@ -23,7 +23,7 @@ export const itemGroups = ({ world, store }: StaffContext): ItemGroup[] =>
   }))
 
 /** What all these technicians can do, by its category; an added clock has a price and a length of its own. */
-export function itemsFor({ world, store }: StaffContext, staffIds: unknown, clockType: unknown) {
+export function itemsFor({ world, store }: StaffContext, staffIds: unknown, clockType?: unknown) {
   const groups = ofStore(world.queueGroups, store)
   const canDo = (staffId: string, item: Item) =>
     groups.some((group) => group.itemIds.includes(item.id) && group.seats.some((id) => same(id, staffId)))

@@ -62,7 +62,7 @@ function saleOf({ world }: Scene, { saleId }: ServiceClock) {
 }
 
 /** The clock that a technician serves or was dispatched to. */
-function companeRoom(scene: Scene, staffId: number): CompaneRoom | null {
+export function companeRoom(scene: Scene, staffId: number): CompaneRoom | null {
   const { world } = scene
   const clock = clockOf(world, staffId)
   if (!clock) return null

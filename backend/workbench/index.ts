@@ -4,7 +4,6 @@ import { refuse } from '../core/refusal'
 import { endpoints, type StaffContext } from '../endpoints'
 import { onSiteSettings, roomReminderSettings } from '../reminders/settings'
 import type { Workbench } from '../world'
-import { isTechnician, technicianState } from '../world/derive'
 import { defaultsFor, offersFor } from '../world/offers'
 
 const SEARCH: HomeElement = { id: 1, elementName: '搜索' }
@@ -87,11 +86,6 @@ export const workbenchEndpoints = [
       const [card] = idsOf([{ id }], offersFor(context.staff, context.store).cards)
       save(context, { settings: { ...savedBy(context)?.settings, [card!]: parseJson(textOf(extData)) } })
       return null
-    },
-
-    'GET /api/staffApplet/room/getStaffInfo'(_, { world, staff, time }) {
-      if (!isTechnician(staff)) refuse('您不是技师')
-      return { lineUpPO: { status: technicianState(world, staff.id, time.now()) } }
     },
 
     // The demo's rooms have no devices that could show the message.

@@ -1,4 +1,4 @@
-import { boardOperations, handOperations, type MenuNode } from '@contract'
+import { boardOperations, clockOpNames, handOperations, type MenuNode } from '@contract'
 import { hasTags } from './derive'
 import type { Right, Staff } from './records/staff'
 import type { Store } from './records/stores'
@@ -14,7 +14,7 @@ const byName = (names: Record<number, string>): Operations =>
 const catalogue: Record<string, Operations> = {
   [BOARDS]: { 房态页面: 0, 技师页面: 0, ...byName(boardOperations) },
   手牌管理: { ...byName(handOperations), 结账: 12, 结账切换折扣方案: 13 },
-  排钟信息: { 新增消费: 14, 新增呼叫: 15, 安排报钟: 16 },
+  排钟信息: byName(clockOpNames),
   会员查询: {},
   办卡: {},
   充值: {},
@@ -24,9 +24,11 @@ const catalogue: Record<string, Operations> = {
   我的排班: {},
   考勤打卡: {},
   预约登记: {},
+  我的预约: {},
+  我的等待: {},
 }
 
-const technicianGroups = ['排钟信息', '提成汇总', '我的排班', '考勤打卡']
+const technicianGroups = ['排钟信息', '提成汇总', '我的排班', '考勤打卡', '我的预约', '我的等待']
 
 const nodes = (groups: Record<string, Operations>): MenuNode[] =>
   Object.entries(groups).map(([nameCn, operations], i) => ({

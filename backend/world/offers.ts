@@ -1,4 +1,4 @@
-import { hasTags } from './derive'
+import { hasTags, isTechnician } from './derive'
 import type { Right, Staff } from './records/staff'
 import type { Store } from './records/stores'
 
@@ -63,25 +63,29 @@ const cards: Offer[] = [
   { id: 6, name: '有客房间提醒' },
   { id: 7, name: '我的客人等待' },
   { id: 8, name: '我的预约' },
+  { id: 9, name: '今日钟数' },
   { id: 10, name: '我的等待' },
+  { id: 11, name: '排钟操作' },
+  { id: 12, name: '排钟信息' },
   { id: 13, name: '最近上钟' },
 ]
+
+/** These have nothing to show to anybody but a technician. */
+const ownClockCards = [11, 12, 9]
 
 /** What somebody sees who has arranged nothing yet, and what a technician may choose from. */
 const managerDefaults = {
   tiles: [50, 10, 43, 59, 55, 20, 22, 31, 30, 33, 61, 57, 13, 1],
   cards: [3, 5, 6, 4, 7],
 }
-const technicianOffers = { tiles: [13, 11, 23, 24, 12, 61, 62], cards: [8, 10, 13] }
+const technicianOffers = { tiles: [13, 11, 23, 24, 12, 61, 62], cards: [...ownClockCards, 8, 10, 13] }
 
 export const isTile = (right: Right, id: number) =>
   typeof right === 'object' && 'tile' in right && right.tile === id
 
 /** What the store lets a staff member place on their workbench. */
-export function offersFor(
-  { rights, withheld = [] }: Staff,
-  store: Store,
-): { groups: Group[]; cards: Offer[] } {
+export function offersFor(staff: Staff, store: Store): { groups: Group[]; cards: Offer[] } {
+  const { rights, withheld = [] } = staff
   if (rights === 'none') return { groups: [], cards: [] }
   const isGranted = ({ id }: Offer) =>
     (rights === 'all' || technicianOffers.tiles.includes(id)) && !withheld.some((right) => isTile(right, id))
@@ -90,7 +94,9 @@ export function offersFor(
       .filter(({ name }) => hasTags(store) || name !== HAND_TAGS)
       .map(({ name, tiles }) => ({ name, tiles: tiles.filter(isGranted) }))
       .filter(({ tiles }) => tiles.length),
-    cards: cards.filter(({ id }) => rights === 'all' || technicianOffers.cards.includes(id)),
+    cards: cards
+      .filter(({ id }) => rights === 'all' || technicianOffers.cards.includes(id))
+      .filter(({ id }) => isTechnician(staff) || !ownClockCards.includes(id)),
   }
 }
 

@@ -1,0 +1,112 @@
+import type { Call, Id } from './base'
+import type { CompaneRoom, GroupItem } from './clocks'
+
+/** What technicians do with their own clock. They may when their menu "排钟信息" has a child with its number as `sort`. */
+export const clockOps = {
+  book: 1,
+  giveBack: 2,
+  end: 3,
+  endAndSuspend: 4,
+  endSuspension: 5,
+  suspend: 6,
+  cancelBooking: 7,
+  report: 8,
+  replaceTechnician: 9,
+  moveTag: 10,
+  add: 11,
+  changeItem: 12,
+  moveTechnician: 13,
+  consume: 14,
+  call: 15,
+  arrange: 16,
+  replaceTag: 17,
+} as const
+
+/** What menus call them. */
+export const clockOpNames: Record<number, string> = {
+  [clockOps.book]: '预约登记',
+  [clockOps.giveBack]: '客人退钟',
+  [clockOps.end]: '下钟',
+  [clockOps.endAndSuspend]: '下钟停牌',
+  [clockOps.endSuspension]: '取消停牌',
+  [clockOps.suspend]: '技师停牌',
+  [clockOps.cancelBooking]: '取消预约',
+  [clockOps.report]: '技师报钟',
+  [clockOps.replaceTechnician]: '更换技师',
+  [clockOps.moveTag]: '手牌换房',
+  [clockOps.add]: '客人加钟',
+  [clockOps.changeItem]: '更换项目',
+  [clockOps.moveTechnician]: '技师换房',
+  [clockOps.consume]: '新增消费',
+  [clockOps.call]: '新增呼叫',
+  [clockOps.arrange]: '安排报钟',
+  [clockOps.replaceTag]: '更换手牌',
+}
+
+/** The service that a technician is on or was sent to. Times are "YYYY-MM-DD HH:mm:ss". */
+export interface OwnService {
+  /** The kind by its name, "点钟"; in `companeRoom` it is a code. */
+  clockType: string
+  itemName: string
+  price: number
+  /** Minutes. */
+  round: number
+  serviceStartTime: string | null
+  serviceEndTime: string | null
+  /** The service fee. */
+  serviceMoney: number
+  saleCardNo: string | null
+  /** Who received the guests, as it is shown. */
+  reception: string | null
+  roomCode: string
+  roomName: string
+  /** "1": the room goes by its name, "2" by its code. */
+  showRoomType: string
+  companeRoom: CompaneRoom
+}
+
+export interface LineUp extends Partial<OwnService> {
+  /** See `techStates`. */
+  status: number
+  /** See `workStates`. */
+  workStatus: number
+  /** Not 0: takes part in the rotation. */
+  isCompane: number
+  /** Minutes left of the running clock, or of the hold for a booking; negative when they are over. */
+  time: number | null
+}
+
+/** A technician's own state. */
+export interface WorkData {
+  lineUpPO?: LineUp
+  staffPO: {
+    staffId: Id
+    staffName: string
+    /** Job number. */
+    cardNo: string
+    /** Today's clocks: rotation, requested, added, booked; and the rotations that passed without them. */
+    lun: number
+    dian: number
+    jia: number
+    yue: number
+    lunguo: number
+  }
+  groupInfoPOList?: { groupName: string; position: number }[]
+}
+
+/** A technician's place in the queue of a group; its head is 1. */
+export interface QueuePlace {
+  /** The group's. */
+  id: Id
+  groupName: string
+  sort: number
+}
+
+export interface OwnClockApi {
+  'GET /api/staffApplet/room/getStaffInfo': Call<object, WorkData>
+  'GET /api/homepageInfo/getStaffCompaneSort': Call<object, QueuePlace[]>
+  'GET /api/staffApplet/room/getItemByGroupStaff': Call<{ staffId: Id }, GroupItem[]>
+  /** How many guests wait for the asking technician, and how many bookings they have. */
+  'GET /api/staffApplet/customerWait/getStaffWaitCount': Call<object, number>
+  'GET /api/staffApplet/reservation/getStaffReservationCount': Call<object, number>
+}
