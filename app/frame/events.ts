@@ -1,6 +1,6 @@
 /** What pages tell each other without knowing one another. */
 export interface Events {
-  /** Reload the technician's own clock panel. */
+  /** Reload the technician's own state. */
   FreshHome: string
   /** Reload the message list. */
   FreshMsg: string

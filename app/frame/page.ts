@@ -71,6 +71,18 @@ export function usePage() {
     if (!gone) endings.add(on(event, fn))
   }
 
+  /**
+   * For an overlay that has faded but closes only after a while. The page below takes the taps meanwhile; the first one
+   * closes this one, so that whatever it opens finds that page on top.
+   */
+  function linger(ms: number, close: () => void) {
+    if (gone) return
+    entry.lingers.value = true
+    later(ms, close)
+    addEventListener('pointerdown', close, { capture: true })
+    endings.add(() => removeEventListener('pointerdown', close, { capture: true }))
+  }
+
   return {
     route: entry.route,
     /** The page lies on top: the one the user is looking at. */
@@ -81,6 +93,7 @@ export function usePage() {
     later,
     every,
     listen,
+    linger,
   }
 }
 

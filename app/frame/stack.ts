@@ -44,6 +44,8 @@ export interface PageEntry {
   component: Component
   /** Its own title, where it changes the one of the table. */
   title: ShallowRef<string | undefined>
+  /** It has faded, and waits to be closed: see `linger`. */
+  lingers: ShallowRef<boolean>
   layers: Layer[]
   hooks: Record<PageHook, Set<(byBrowser: boolean) => unknown>>
   mounted: boolean
@@ -172,6 +174,7 @@ function entryOf(route: Route, code: Component, params: object, settle: PageEntr
     style: table[route].style,
     component: markRaw(code),
     title: shallowRef(),
+    lingers: shallowRef(false),
     layers: shallowReactive([]),
     hooks: { show: new Set(), hide: new Set(), pullDown: new Set(), reachBottom: new Set(), back: new Set() },
     mounted: false,

@@ -10,11 +10,9 @@ export const useLive = defineStore('live', () => {
   const msgChange = ref<string | number>(0)
   /** A message arrived that the messages tab hasn't shown yet. */
   const unreadPush = ref(false)
-  /** The own-clock operation under way: 1 report, 2 add, 3 end, 4 shopping. */
-  const currentIndex = ref(-1)
   /** 1 until the app update has been handled in this run, then 2. */
   const showNum = ref(1)
   /** The update that is on offer, whichever page has found it. */
   const newerVersion = shallowRef<AppVersion>()
-  return { audioPlaybackIndex, msgChange, unreadPush, currentIndex, showNum, newerVersion }
+  return { audioPlaybackIndex, msgChange, unreadPush, showNum, newerVersion }
 })

@@ -44,7 +44,7 @@ export function isUnchanged(clock: Clock, inRoom: RoomWorkItem[]) {
 
 /** Somebody else has ended, moved or given away a clock since the user saw it. */
 export class ClockChanged extends Error {
-  constructor() {
-    super('技师的钟已变化，请重新选择操作')
+  constructor(message = '技师的钟已变化，请重新选择操作') {
+    super(message)
   }
 }

@@ -22,6 +22,8 @@ export interface Wording extends FailureTexts {
   done?: string
   /** Of a failure's toast, where it isn't that of other operations. */
   duration?: number
+  /** The same for that of a success. */
+  doneFor?: number
 }
 
 /**
@@ -140,7 +142,8 @@ export function clockOperations(clock: Clock, sender?: number) {
   return { report, add, giveBack, end, endAndSuspend, changeItem, moveTechnician, moveTag }
 }
 
-async function outcomeOf(call: Promise<ApiReply | Traced>, wording: Wording): Promise<Outcome> {
+/** Waits for an operation, and tells the user how it ended. */
+export async function outcomeOf(call: Promise<ApiReply | Traced>, wording: Wording): Promise<Outcome> {
   const answer = await waitFor(call).catch((error: Error) => error)
   if (answer instanceof ClockChanged) {
     say(answer.message)
@@ -148,6 +151,8 @@ async function outcomeOf(call: Promise<ApiReply | Traced>, wording: Wording): Pr
   }
   const reply = await ask(call, wording)
   if (!reply) return answer instanceof Error ? 'failed' : 'refused'
-  say('found' in reply ? reply.found : (wording.done ?? ''))
+  if ('found' in reply) say(reply.found)
+  else if (wording.doneFor) msg(wording.done, wording.doneFor)
+  else say(wording.done ?? '')
   return 'done'
 }

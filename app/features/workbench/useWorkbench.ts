@@ -6,10 +6,11 @@ import { hasRight } from '@/common/menu'
 import { dataOf, sendGet, telling } from '@/common/request'
 import { cardRefresh } from '@/components/setStudio/card'
 import { refreshUser } from '@/features/account/user'
+import { useOwnState } from '@/features/ownClock/state'
 import { useOtherStores } from '@/features/stores/storeList'
 import { onHide, onPullDown, onShow, usePage } from '@/frame'
 import { useSession } from '@/store/session'
-import { cardOf } from './cards'
+import { cardOf, showsOwnState } from './cards'
 import { cardsOf, settingsOf, tilesOf } from './layout'
 import { loadLayout, loadSettings } from './loads'
 
@@ -30,7 +31,7 @@ export function useWorkbench() {
   const tasks = useLoad(() =>
     dataOf(telling(sendGet('/api/stockTakeOrder/getTaskWarehouseList', {}, 'JSON'))),
   )
-  const workData = useLoad(() => dataOf(telling(sendGet('/api/staffApplet/room/getStaffInfo'))))
+  const own = useOwnState()
 
   /** Answers once the signed-in user is known again; the other pieces arrive on their own. */
   async function updateStudio() {
@@ -53,6 +54,7 @@ export function useWorkbench() {
   function refreshCards() {
     if (!page.active.value) return
     refresh.value++
+    if (haveCard.value.some(showsOwnState)) void own.reload()
     now.value = Date.now()
     awaitRefresh()
   }
@@ -67,7 +69,7 @@ export function useWorkbench() {
     // Cards stay fresh even where the layout can't be loaded again.
     awaitRefresh()
     void updateStudio()
-    void workData.reload()
+    void own.reload()
   })
   onHide(() => cancelRefresh())
   onPullDown(() => Promise.race([updateStudio(), new Promise<void>((end) => page.later(PULLED, end))]))
@@ -77,7 +79,7 @@ export function useWorkbench() {
     () => String(session.storeInfo.id),
     () => {
       // Nothing of the former store may stand under the new one's name.
-      for (const { data } of [menu, layout, tasks, workData]) data.value = undefined
+      for (const { data } of [menu, layout, tasks]) data.value = undefined
     },
   )
 
@@ -89,21 +91,14 @@ export function useWorkbench() {
       spBtn: hasRight(nodes, '手牌管理'),
     }
   })
-  /** What a card is given beside itself and its settings; nothing where it isn't to be seen now. */
-  function extrasFor({ id }: HomeElement) {
-    if (same(id, 5)) return rights.value
-    if (!same(id, 12)) return {}
-    const own = workData.data.value
-    const onClock = [1, 4].includes(Number(own?.lineUpPO.status))
-    return onClock ? { workData: own } : undefined
-  }
+  /** What a card is given beside itself and its settings. */
+  const extrasFor = ({ id }: HomeElement) => (same(id, 5) ? rights.value : {})
   const haveCard = computed(() => cardsOf(layout.data.value ?? []))
   const shownCards = computed(() =>
     haveCard.value.flatMap((card) => {
       const component = cardOf(card)
-      const extras = extrasFor(card)
-      return component && extras
-        ? [{ id: card.id, component, props: { card, settings: settingsOf(card), ...extras } }]
+      return component
+        ? [{ id: card.id, component, props: { card, settings: settingsOf(card), ...extrasFor(card) } }]
         : []
     }),
   )

@@ -1,0 +1,49 @@
+import { clockOperations, senders, type Outcome, type Wording } from '@/features/technicians/clockOperations'
+import { emit, once } from '@/frame'
+import { useLive } from '@/store/live'
+import type { OwnClock } from './clock'
+import { useOwnState } from './state'
+
+export const ownOperations = (clock: OwnClock) => clockOperations(clock, senders.ownClock)
+
+/** The own clock's pages tell a success and a failure for this long. */
+export const briefly = { duration: 1500, doneFor: 1500 }
+
+/** These words for a failure; a refusal's reason stands behind them. */
+export const failing = (words: string): Wording => ({
+  ...briefly,
+  refused: (reason) => words + reason,
+  thrown: words,
+})
+
+/** The voice clips of a success. */
+export const prompts = { reported: 1, added: 2, ended: 3 }
+
+/** What follows an operation. */
+export interface Sequel {
+  /** The code of "FreshHome". */
+  fresh: string
+  /** The voice prompt of a success. */
+  prompt?: number
+  /** A refusal, too, closes the page. */
+  oneTry?: boolean
+}
+
+/**
+ * The submit of an operation's page; `send` answers nothing where the form isn't ready. The page stays for what can be
+ * corrected or tried again. Whatever came of it, the own state is read again: a reply may have got lost.
+ */
+export function useSubmit(send: () => Promise<Outcome | void>, sequel: Sequel, close: () => void) {
+  return once(async () => {
+    const outcome = await send()
+    if (!outcome) return false
+    if (outcome === 'done') {
+      emit('FreshHome', sequel.fresh)
+      if (sequel.prompt) useLive().audioPlaybackIndex = sequel.prompt
+    } else void useOwnState().reloadQuietly()
+
+    const stays = outcome === 'failed' || (outcome === 'refused' && !sequel.oneTry)
+    if (!stays) close()
+    return !stays
+  })
+}

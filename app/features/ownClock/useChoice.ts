@@ -1,0 +1,24 @@
+import { same, type ApiReply, type Id } from '@contract'
+import { computed, shallowRef } from 'vue'
+import { useLoad } from '@/common/load'
+import { loaded } from '@/common/request'
+import { msg } from '@/frame'
+import { failing } from './submit'
+
+/** A list to choose from, whose first entry is chosen until another is. It loads at once. */
+export function useChoice<Entry extends { id: Id }>(load: () => Promise<Entry[]>) {
+  const list = useLoad(load)
+  void list.reload()
+  const tapped = shallowRef<Id>()
+  const entries = computed(() => list.data.value ?? [])
+  const chosen = computed(() => entries.value.find(({ id }) => same(id, tapped.value)) ?? entries.value[0])
+  return { list, entries, chosen, choose: (id: Id) => void (tapped.value = id) }
+}
+export type Choice<Entry extends { id: Id }> = ReturnType<typeof useChoice<Entry>>
+
+/** The entries of a list that can't be empty: then, too, the user is told of a failure. */
+export async function someOf<Entry>(call: Promise<ApiReply<Entry[]>>, failure: string) {
+  const entries = await loaded(call, failing(failure))
+  if (!entries.length) msg(failure)
+  return entries
+}

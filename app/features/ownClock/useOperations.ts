@@ -1,0 +1,22 @@
+import { storeModels, type MenuNode } from '@contract'
+import { computed } from 'vue'
+import { loadMenu } from '@/common/loadMenu'
+import { useStoreSettings } from '@/store/settings'
+import { clockRights, operationsFor, type Offer } from './operations'
+import { useOwnState } from './state'
+
+export const loadRights = () => loadMenu({ refused: (reason) => `获取权限按钮失败${reason}`, thrown: '' })
+
+/** What a screen offers in the present state, by the menu that it has loaded. */
+export function useOperations(offer: Offer, menu: () => MenuNode[] | undefined) {
+  const own = useOwnState()
+  const settings = useStoreSettings()
+  return computed(() =>
+    operationsFor(
+      offer,
+      own.workData?.lineUpPO,
+      settings.storeModel === storeModels.handTags,
+      clockRights(menu()),
+    ),
+  )
+}
