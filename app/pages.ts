@@ -14,7 +14,11 @@ export const pages = {
     ownHeader: true,
     pullDown: true,
   }),
-  'pages/workIndex/index': notBuilt({ title: '工作', ownHeader: true, pullDown: true }),
+  'pages/workIndex/index': page(() => import('./pages/workIndex/index.vue'), {
+    title: '工作',
+    ownHeader: true,
+    pullDown: true,
+  }),
   'pages/data/index': notBuilt({ title: '业绩', ownHeader: true, pullDown: true, tab: true, msgPopup: true }),
   'pages/needWork/index': notBuilt({
     title: '消息',
@@ -91,7 +95,10 @@ export const pages = {
 
   'pages/wine/addWine': page(() => import('./pages/wine/addWine.vue'), { title: '存酒', msgPopup: true }),
   'pages/wine/delWine': page(() => import('./pages/wine/delWine.vue'), { title: '取酒', msgPopup: true }),
-  'pages/wine/selectWineVip': notBuilt({ title: '选择会员', msgPopup: true }),
+  'pages/wine/selectWineVip': page(() => import('./pages/wine/selectWineVip.vue'), {
+    title: '选择会员',
+    msgPopup: true,
+  }),
   'pages/wine/wineDetailList': page(() => import('./pages/wine/wineDetailList.vue'), {
     title: '酒水存取明细',
     pullDown: true,
@@ -377,14 +384,24 @@ export const pages = {
     title: '房间联房',
     msgPopup: true,
   }),
-  'pages/storeOperations/createdCardIndex': notBuilt({ title: '办卡', msgPopup: true }),
-  'pages/storeOperations/createdCard': notBuilt({ title: '办卡信息' }),
+  'pages/storeOperations/createdCardIndex': page(
+    () => import('./pages/storeOperations/createdCardIndex.vue'),
+    { title: '办卡', msgPopup: true },
+  ),
+  'pages/storeOperations/createdCard': page(() => import('./pages/storeOperations/createdCard.vue'), {
+    title: '办卡信息',
+  }),
   'pages/storeOperations/rechargeCard': page(() => import('./pages/storeOperations/rechargeCard.vue'), {
     title: '充值',
     msgPopup: true,
   }),
-  'pages/storeOperations/rechargeCardOrCardCheckout': notBuilt({ title: '结账', ownHeader: true }),
-  'pages/storeOperations/extraGive': notBuilt({ title: '额外赠送' }),
+  'pages/storeOperations/rechargeCardOrCardCheckout': page(
+    () => import('./pages/storeOperations/rechargeCardOrCardCheckout.vue'),
+    { title: '结账', ownHeader: true },
+  ),
+  'pages/storeOperations/extraGive': page(() => import('./pages/storeOperations/extraGive.vue'), {
+    title: '额外赠送',
+  }),
   'pages/storeOperations/chooseItem': page(() => import('./pages/storeOperations/chooseItem.vue'), {
     title: '选择项目',
   }),
@@ -404,9 +421,9 @@ export const pages = {
     title: '本机设置',
   }),
 
-  'pages/work/replacePro': notBuilt({ title: '更换项目' }),
-  'pages/work/moreOption': notBuilt({ ...layer }),
-  'pages/work/addClock': notBuilt({ title: '加钟', ...layer }),
+  'pages/work/replacePro': page(() => import('./pages/work/replacePro.vue'), { title: '更换项目' }),
+  'pages/work/moreOption': page(() => import('./pages/work/moreOption.vue'), layer),
+  'pages/work/addClock': page(() => import('./pages/work/addClock.vue'), { title: '加钟', ...layer }),
   'pages/work/preregistration': page(() => import('./pages/work/preregistration.vue'), { title: '预约登记' }),
   'pages/work/shopping': page(() => import('./pages/work/shopping.vue'), {
     title: '商品',
@@ -418,11 +435,11 @@ export const pages = {
     ownHeader: true,
   }),
   'pages/work/createCall': page(() => import('./pages/work/createCall.vue'), { title: '新增呼叫' }),
-  'pages/work/reportClock': notBuilt({ title: '报钟', ...layer }),
-  'pages/work/customPage': notBuilt({ ...layer }),
-  'pages/work/customPage2': notBuilt({ ...layer }),
-  'pages/work/guestCome': notBuilt({ title: '预约入客' }),
-  'pages/work/roomChange': notBuilt({ title: '技师换房' }),
+  'pages/work/reportClock': page(() => import('./pages/work/reportClock.vue'), { title: '报钟', ...layer }),
+  'pages/work/customPage': page(() => import('./pages/work/customPage.vue'), layer),
+  'pages/work/customPage2': page(() => import('./pages/work/customPage2.vue'), layer),
+  'pages/work/guestCome': page(() => import('./pages/work/guestCome.vue'), { title: '预约入客' }),
+  'pages/work/roomChange': page(() => import('./pages/work/roomChange.vue'), { title: '技师换房' }),
   'pages/work/setReportClock': page(() => import('./pages/work/setReportClock.vue'), { title: '安排报钟' }),
 
   'pages/inventory/index': page(() => import('./pages/inventory/index.vue'), {

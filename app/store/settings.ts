@@ -1,4 +1,4 @@
-import { errCodes, type StoreSettings } from '@contract'
+import { errCodes, type Id, type StoreSettings } from '@contract'
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { hasCode, isOn } from '@/common/formats'
@@ -11,10 +11,10 @@ export const useStoreSettings = defineStore('settings', () => {
   const session = useSession()
   const record = stored<Partial<StoreSettings>>('storeSettings', {})
 
-  /** Reads them for the store of the login; a refused reply leaves them as they were. */
-  async function load() {
+  /** Reads them for the store of the login, or for the one that an owner names; a refused reply leaves them as they were. */
+  async function load(storeId?: Id) {
     const { token } = session
-    const reply = await sendGet('/api/staffApplet/room/getByStore', {}, 'JSON')
+    const reply = await sendGet('/api/staffApplet/room/getByStore', { storeId }, 'JSON')
     // The store may have been switched meanwhile.
     if (reply.errCode === errCodes.success && session.token === token) record.value = reply.data
     return reply

@@ -1,6 +1,6 @@
 import { same, type CallService, type CalledService, type Id } from '@contract'
 import { computed } from 'vue'
-import { sendOnce } from '@/common/answers'
+import { newTraces, sendOnce } from '@/common/answers'
 import { useLoad } from '@/common/load'
 import { dataOf, loaded, sendPost } from '@/common/request'
 import { useSelection } from '@/features/ordering/selection'
@@ -43,12 +43,10 @@ export function callOnce(
 ) {
   const isWanted = (call: { serviceName: string }) =>
     callServiceList.some(({ serviceName }) => serviceName === call.serviceName)
-  let former: { id: Id }[]
+  const { before, since } = newTraces(() => openCalls(roomCode))
   return sendOnce({
     key: `call ${roomId}`,
-    async before() {
-      former = await openCalls(roomCode)
-    },
+    before,
     send: () =>
       sendPost(
         '/api/staffApplet/call/create',
@@ -56,8 +54,8 @@ export function callOnce(
         'JSON',
       ),
     async trace() {
-      const gained = (await openCalls(roomCode))
-        .filter((call) => isWanted(call) && !former.some(({ id }) => same(id, call.id)))
+      const gained = (await since())
+        .filter(isWanted)
         .map(({ serviceName, count }) => `${serviceName}×${count}`)
       return gained.length > 0 && `房间【${roomCode}】已呼叫${gained.join('、')}`
     },

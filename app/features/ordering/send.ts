@@ -1,5 +1,5 @@
 import { same, type Id, type OrderPlace } from '@contract'
-import { sendOnce } from '@/common/answers'
+import { newTraces, sendOnce } from '@/common/answers'
 import { sendPost } from '@/common/request'
 import { loadBill } from '@/features/bills/bill'
 import { clocksInRoom } from '@/features/technicians/requests'
@@ -35,12 +35,10 @@ export function orderOnce(place: OrderPlace, lines: Line[], remark = '') {
   const { localFloorNum, localAreaId } = readPosition()
   const createList = lines.map((line) => ({ handId: null, handCode: null, ...line, ...place }))
   const guests = place.handCode ? `手牌【${place.handCode}】` : `房间【${place.roomCode}】`
-  let former: Sign[]
+  const { before, since } = newTraces(() => signsOf(place, createList))
   return sendOnce({
     key: `order ${guests}`,
-    async before() {
-      former = await signsOf(place, createList)
-    },
+    before,
     send: () =>
       sendPost(
         '/api/staffApplet/room/batchCreate',
@@ -48,9 +46,7 @@ export function orderOnce(place: OrderPlace, lines: Line[], remark = '') {
         'JSON',
       ),
     async trace() {
-      const gained = (await signsOf(place, createList)).filter(
-        ({ id }) => !former.some((one) => same(one.id, id)),
-      )
+      const gained = await since()
       return gained.length > 0 && `${guests}已新增${gained.map(({ text }) => text).join('、')}`
     },
   })

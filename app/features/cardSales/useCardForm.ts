@@ -1,0 +1,146 @@
+import { same, type GiftKind, type Id, type IncludedEntry, type MemberCardDTO } from '@contract'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { isOn, staffLabel } from '@/common/formats'
+import { useLoad } from '@/common/load'
+import { telling } from '@/common/request'
+import { msg, openPage, usePage } from '@/frame'
+import { useSession } from '@/store/session'
+import { useStoreSettings } from '@/store/settings'
+import { kindNames, kinds, offerOf, type ByKind, type ExtraLine } from './gifts'
+import type { Sale, Terms } from './order'
+import { getRuleById, getTypeById } from './requests'
+
+/** A rule, or a card type for its own terms. Their ids may be alike. */
+export interface TermsKey {
+  id: Id
+  isType: boolean
+}
+export const keyOf = (terms: Terms): TermsKey => ({ id: terms.id, isType: 'cardMoney' in terms })
+const isKeyOf = (terms: Terms, key?: TermsKey) =>
+  same(terms.id, key?.id) && keyOf(terms).isType === key?.isType
+
+interface Host {
+  /** What can be marked. */
+  entries: () => Terms[]
+  /** The store's switch for extra gifts on this form. */
+  extrasSwitch: 'incomeItem' | 'rechargeItem'
+  /** The terms of the only entry hold even when it is tapped off. */
+  keepsOnlyEntry?: boolean
+  /** For an owner: the store in which the sale is made. */
+  storeId?: () => Id | undefined
+}
+
+/** The marked entry, its terms, and what the buyer takes of the gifts that they include. */
+function useTerms({ entries, keepsOnlyEntry }: Host) {
+  const markedKey = shallowRef<TermsKey>()
+  const isMarked = (entry: Terms) => isKeyOf(entry, markedKey.value)
+  const inForce = () => {
+    const all = entries()
+    const entry = keepsOnlyEntry && all.length === 1 && keyOf(all[0]!).isType ? all[0] : all.find(isMarked)
+    return entry && keyOf(entry)
+  }
+  // A mark doesn't wait for its entry to come back.
+  watch(entries, (all) => all.some(isMarked) || (markedKey.value = undefined))
+
+  const load = useLoad(async (key?: TermsKey) => {
+    if (!key) return undefined
+    return key.isType ? getTypeById(key.id) : getRuleById(key.id)
+  }, inForce)
+  const terms = load.data
+
+  const takenIds = reactive<ByKind<Id[]>>({ item: [], goods: [] })
+  watch(terms, () => kinds.forEach((kind) => (takenIds[kind] = [])), { flush: 'sync' })
+  function takenOf(kind: GiftKind) {
+    if (!terms.value) return []
+    const { entries: offered, all } = offerOf(terms.value, kind)
+    return offered.filter(({ id }) => all || takenIds[kind].includes(id))
+  }
+
+  return {
+    termsLoad: load,
+    terms,
+    isMarked,
+    toggle: (entry: Terms) => void (markedKey.value = isMarked(entry) ? undefined : keyOf(entry)),
+    /** Marks an entry that is whole as it is, and needn't be asked for. */
+    markLoaded(entry: Terms) {
+      markedKey.value = keyOf(entry)
+      void load.ask(async () => entry)
+    },
+    included: computed(() => ({ item: takenOf('item'), goods: takenOf('goods') })),
+    toggleGift(kind: GiftKind, { id }: IncludedEntry) {
+      const { all, choose = Infinity } = offerOf(terms.value!, kind)
+      const taken = takenIds[kind]
+      if (all) return
+      if (taken.includes(id)) takenIds[kind] = taken.filter((one) => one !== id)
+      else if (taken.length < choose) taken.push(id)
+      else msg(`最多选择${choose}个${kindNames[kind]}`)
+    },
+  }
+}
+
+/** What opening a card and recharging one have in common: terms, gifts, the seller, and the way to the payment. */
+export function useCardForm(host: Host) {
+  const page = usePage()
+  const session = useSession()
+  const settings = useStoreSettings()
+  const storeId = () => host.storeId?.()
+  const chosen = useTerms(host)
+
+  const seller = shallowRef<{ id: Id; name: string }>()
+  const extras = ref<ByKind<ExtraLine[]>>({ item: [], goods: [] })
+  /** What the seller has last set for all lines of a kind. */
+  const allDays = reactive<Partial<ByKind<number>>>({})
+  const defaultDays = computed(() => Number(settings.record.validityDay ?? 1))
+  const offersExtras = computed(() => isOn(settings.record[host.extrasSwitch]))
+
+  /** Staff and catalogue are a store's own. An owner is the seller only where they have last worked as staff. */
+  function begin(store?: Id) {
+    const { staffId, staffPO } = session.userInfo
+    const worksHere = !store || same(store, session.storeInfo.id)
+    seller.value = worksHere && staffId && staffPO ? { id: staffId, name: staffLabel(staffPO) } : undefined
+    extras.value = { item: [], goods: [] }
+    telling(settings.load(store)).catch(() => {})
+  }
+  watch(storeId, begin, { immediate: true })
+
+  async function chooseSeller() {
+    const asked = { chosen: seller.value?.id, storeId: storeId() }
+    const staff = await openPage('pages/storeOperations/searchStaff', asked)
+    if (staff) seller.value = { id: staff.id, name: staffLabel(staff) }
+  }
+
+  async function chooseExtras() {
+    const asked = { lines: extras.value, validityDay: defaultDays.value, storeId: storeId() }
+    extras.value = (await openPage('pages/storeOperations/extraGive', asked)) ?? extras.value
+  }
+
+  return {
+    ...chosen,
+    entries: computed(host.entries),
+    seller,
+    chooseSeller,
+    needsSeller: computed(() => same(settings.record.clockSetting?.isMustSales, 1)),
+    extras,
+    offersExtras,
+    chooseExtras,
+    allDaysOf: (kind: GiftKind) => allDays[kind] ?? defaultDays.value,
+    setAllDays(kind: GiftKind, days: number) {
+      allDays[kind] = days
+      for (const line of extras.value[kind]) line.validityDay = days
+    },
+    saleOn: (terms: Terms): Sale => ({
+      terms,
+      included: chosen.included.value,
+      extras: offersExtras.value ? extras.value : { item: [], goods: [] },
+      staffId: seller.value?.id ?? '',
+      isCardSms: settings.record.clockSetting?.isCardSms ?? 0,
+      now: Date.now(),
+    }),
+    /** Leads to the payment. A form that was paid for closes: it would be sold twice. */
+    async checkOut(order: MemberCardDTO, recharge = false) {
+      if (await openPage('pages/storeOperations/rechargeCardOrCardCheckout', { order, recharge }))
+        page.closePage()
+    },
+  }
+}
+export type CardForm = ReturnType<typeof useCardForm>

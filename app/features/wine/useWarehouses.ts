@@ -1,0 +1,47 @@
+import { same, type Id } from '@contract'
+import { computed, reactive } from 'vue'
+import { useLoad } from '@/common/load'
+import { dataOf, sendGet } from '@/common/request'
+import { stored } from '@/common/storage'
+
+export interface Bottle {
+  goodsId: Id
+  /** 1: it is kept in a warehouse. */
+  stockStatus: number
+}
+export const isStocked = ({ stockStatus }: Bottle) => same(stockStatus, 1)
+
+/** The store's warehouses, and which of them each goods goes to or comes from. */
+export function useWarehouses() {
+  const load = useLoad(() => dataOf(sendGet('/api/staffStorage/getWarehouseList')))
+  const list = computed(() => load.data.value ?? [])
+  /** The phone keeps one default for all stores: it counts only where it is on the list. */
+  const remembered = stored<Id>('defaultWare', '')
+  const listed = (id?: Id) => list.value.find((one) => same(one.id, id))
+  const chosen = reactive(new Map<Id, Id>())
+
+  /** Empty for none. A store's only warehouse needs no choosing. */
+  const idOf = ({ goodsId }: Bottle) =>
+    (list.value.length === 1 ? list.value[0] : listed(chosen.get(goodsId)))?.id ?? ''
+  const isAskedFor = (bottle: Bottle) => list.value.length > 0 && isStocked(bottle)
+  const isMissing = (bottle: Bottle) => isAskedFor(bottle) && idOf(bottle) === ''
+  const choose = ({ goodsId }: Bottle, id: Id) => void chosen.set(goodsId, id)
+
+  return {
+    load,
+    list,
+    usual: computed(() => listed(remembered.value)),
+    idOf,
+    isAskedFor,
+    isMissing,
+    choose,
+    /** For a goods that has just been chosen. */
+    giveDefault: (bottle: Bottle) => choose(bottle, remembered.value),
+    /** Those of these bottles that lack a warehouse take it at once. */
+    setDefault(id: Id, bottles: Bottle[]) {
+      remembered.value = id
+      for (const bottle of bottles.filter(isMissing)) choose(bottle, id)
+    },
+  }
+}
+export type Warehouses = ReturnType<typeof useWarehouses>
