@@ -85,8 +85,8 @@ async function swipe(page: Page, target: Locator, action: string) {
   await swiped.evaluate((element) => element.scrollIntoView({ block: 'center' }))
   const { y, height } = (await swiped.boundingBox())!
   const touch = await finger(page)
-  await touch('touchStart', { x: 320, y: y + height / 2 })
-  for (const x of [290, 230, 160]) await touch('touchMove', { x, y: y + height / 2 })
+  await touch('touchStart', { x: 280, y: y + height / 2 })
+  for (const x of [250, 190, 120]) await touch('touchMove', { x, y: y + height / 2 })
   await touch('touchEnd')
   await button(swiped, action).click()
 }
@@ -138,7 +138,12 @@ test('a bill is paid in part in cash and the rest by one kind, once, and its tag
 
   await key(page, '支付宝', '9999')
   await expect(bar(page)).toContainText('已收￥581.30，还应收：￥0.00')
-  await swipe(page, page.getByText('支付宝'), '删除')
+  // A mouse swipes, too.
+  await row(page, '支付宝').hover({ position: { x: 250, y: 20 } })
+  await page.mouse.down()
+  await row(page, '支付宝').hover({ position: { x: 100, y: 20 } })
+  await page.mouse.up()
+  await button(top(page), '删除').click()
   await key(page, '现金', '33.3')
   await expect(bar(page)).toContainText('已收￥33.30，还应收：￥548.00')
 
@@ -401,16 +406,16 @@ test.describe('a scanned payment', () => {
   test('that is paid outlasts a dead network and a restart, and is taken once', async ({ till, backend }) => {
     const { page, payers } = await till(['经典足疗'], { scans: true })
     await key(page, '现金', '98')
-    await page.route(CHECKOUT, (route) => route.abort())
+    let tries = 0
+    await page.route(CHECKOUT, (route) => route.abort().then(() => tries++))
     await button(bar(page), '扫呗付款').click()
     await scan(page, '130000000044')
     await expect(toast(page)).toHaveText('顾客账户余额不足')
     await payButton(page).click()
     await scan(page, '130000000001')
     await expect(row(page, '扫呗支付')).toHaveText('扫呗支付 已支付￥100.00')
-    const retried = page.waitForEvent('requestfailed')
     await button(bar(page), '结账').click()
-    await retried
+    await expect.poll(() => tries).toBe(2)
 
     await page.unroute(CHECKOUT)
     // The step of the history that held the app is taken back first: it would call a reload off.
@@ -422,6 +427,7 @@ test.describe('a scanned payment', () => {
     await payButton(page).click()
     await scan(page, '130000000002')
     await expect(question(page, '结账成功！')).toBeVisible()
+    await expect(bar(page)).toContainText('已收￥198.00，还应收：￥0.00')
     expect(booked(backend)).toEqual(['扫呗支付 100', '扫呗支付 98'])
     expect(await page.evaluate(() => localStorage.getItem('scanPayments'))).toBeNull()
   })

@@ -57,7 +57,10 @@ export function useScanPayment(keys: () => string[]) {
   const kept = computed(() => keptScans(storeId, keys()))
   const inState = (state: KeptScan['state']) =>
     computed(() => kept.value.filter((one) => one.state === state))
-  const paid = inState('paid')
+  /** What an accepted bill has taken is kept no longer, but its page goes on showing it. */
+  const spent = shallowRef<KeptScan[]>()
+  const stillKept = inState('paid')
+  const paid = computed(() => spent.value ?? stillKept.value)
   const open = inState('open')
   const waiting = shallowRef(false)
   const unansweredHere = () => [...unanswered].filter((one) => one.keys.some((key) => keys().includes(key)))
@@ -181,6 +184,7 @@ export function useScanPayment(keys: () => string[]) {
     /** The checkout or the sale was accepted. Money that has come in beside it is the guest's. */
     async finish() {
       const scans = kept.value
+      spent.value = paid.value
       scans.forEach(forgetScan)
       for (const charge of unansweredHere()) unanswered.delete(charge)
       for (const scan of scans.filter(({ state }) => state !== 'paid')) {
