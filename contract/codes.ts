@@ -17,6 +17,8 @@ export const errCodes = {
   operationRefused: 200435,
   /** The barcode belongs to other goods. */
   barcodeTaken: 510042,
+  /** The store doesn't tell its staff the commissions of the running month. */
+  monthWithheld: 1900000,
 } as const
 
 /** The other codes that reach a caller as a result; any code beside these is a failure of the request. */

@@ -8,11 +8,11 @@ import type {
   ShiftState,
 } from '@contract'
 import dayjs from 'dayjs'
-import { moneyOf, total } from '../core/amounts'
+import { total } from '../core/amounts'
 import { MINUTE } from '../core/time'
 import type { StaffContext } from '../endpoints'
 import { booksOf } from '../ledger/books'
-import { ofBill, ofLine, type Commission } from '../ledger/commissions'
+import { commissionsIn, expected, ofKind, payOf, type Commission } from '../ledger/commissions'
 import { periodOf, within } from '../ledger/period'
 import { staysOf } from '../seed/attendance'
 import { clockCounts } from '../technicians/shapes'
@@ -80,16 +80,14 @@ export function shiftState(context: StaffContext): ShiftState {
   }
 }
 
-/** The clocks and commissions of the business day with this date. */
+/** Of the business day with this date: the clocks as the board counts them, the commissions as the day's estimate does. */
 function dailyWork({ world, store, staff }: StaffContext, date: string): DailyWork {
   const day = periodOf({ startTime: date, endTime: date }, store.setTime)
-  const books = booksOf(world, store)
-  const lines = books.lines.filter(({ createdAt }) => within(day, createdAt))
-  const bills = books.all('bills').filter(({ paidAt }) => within(day, paidAt))
-  const commissions = [...lines.flatMap(ofLine), ...bills.flatMap(ofBill)]
-  const earned = (kind: Commission['kind']) =>
-    moneyOf(commissions.filter((one) => one.staffId === staff.id && one.kind === kind)).toFixed(2)
-  const services = lines.filter(({ staffId }) => staffId === staff.id)
+  const commissions = commissionsIn(world, store, day, { staffId: staff.id, states: expected })
+  const earned = (kind: Commission['kind']) => payOf(ofKind(commissions, kind)).toFixed(2)
+  const services = booksOf(world, store).lines.filter(
+    ({ staffId, createdAt }) => staffId === staff.id && within(day, createdAt),
+  )
   const { lun, dian, jia, yue } = clockCounts(services.map(({ clockType }) => clockType))
   return {
     lunClock: lun,

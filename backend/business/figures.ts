@@ -1,28 +1,11 @@
 import { clockTypes, type BusinessStatement, type DetailCombine, type HandSum } from '@contract'
 import { moneyOf, total } from '../core/amounts'
 import { booksOf } from '../ledger/books'
+import { countsAs, isMainIn } from '../ledger/commissions'
 import { within, type Period } from '../ledger/period'
 import { costOf, payMethods, type Bill, type Line } from '../ledger/records'
 import { find, ofStore, type Store, type World } from '../world'
 import { bookingState, hasTags, waitingIn } from '../world/derive'
-
-type ClockCount = 'lunNumber' | 'dianNumber' | 'jiaNumber' | 'yueNumber'
-const { requested, added, booked, outside } = clockTypes
-const counts: Record<number, ClockCount> = {
-  [requested]: 'dianNumber',
-  [added]: 'jiaNumber',
-  [booked]: 'yueNumber',
-}
-
-/** What a clock counts as; one outside the rotation counts as the kind that it was given for. */
-const countOf = ({ clockType, clockType1 }: Line) =>
-  counts[(clockType === outside ? clockType1 : clockType) ?? 0] ?? 'lunNumber'
-
-/** Main items are what a store counts its clocks and guests by; small ones come beside them. */
-function isMainIn(world: World) {
-  const mains = new Set(world.items.filter((item) => !item.small).map((item) => item.id))
-  return ({ itemId }: Line) => !!itemId && mains.has(itemId)
-}
 
 /** Bills and their lines that were paid in a period; the clocks among them divide into main and small ones. */
 export function settledIn(world: World, store: Store, period: Period) {
@@ -44,7 +27,7 @@ const methodWith = (id: number) => payMethods.find((method) => method.id === id)
 
 export function detailCombine(world: World, store: Store, period: Period): DetailCombine {
   const { bills, mains, smalls } = settledIn(world, store, period)
-  const count = (kind: ClockCount) => mains.filter((line) => countOf(line) === kind).length
+  const count = (kind: number) => mains.filter((line) => countsAs(line) === kind).length
   return {
     cashMoney: moneyOf(
       bills.flatMap((bill) => bill.payments).filter((one) => methodWith(one.methodId)?.cash),
@@ -55,10 +38,10 @@ export function detailCombine(world: World, store: Store, period: Period): Detai
     nonBusinessMoney: moneyOf(paymentsOf(bills, 'card', 'recharge', 'reservation')),
     totalClock: mains.length,
     smallTotalClock: smalls.length,
-    lunNumber: count('lunNumber'),
-    dianNumber: count('dianNumber'),
-    jiaNumber: count('jiaNumber'),
-    yueNumber: count('yueNumber'),
+    lunNumber: count(clockTypes.rotation),
+    dianNumber: count(clockTypes.requested),
+    jiaNumber: count(clockTypes.added),
+    yueNumber: count(clockTypes.booked),
   }
 }
 
@@ -83,7 +66,7 @@ export function businessStatement(
   const isMain = isMainIn(world)
   /** Guests are counted by main items; whether added clocks are more guests is up to the company. */
   const guestsOf = (lines: Line[]) =>
-    lines.filter((line) => isMain(line) && (roomFlow === 1 || countOf(line) !== 'jiaNumber')).length
+    lines.filter((line) => isMain(line) && (roomFlow === 1 || countsAs(line) !== clockTypes.added)).length
 
   const { bills, lines } = settledIn(world, store, period)
   const open = booksOf(world, store).lines.filter((line) => !line.bill)

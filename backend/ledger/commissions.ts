@@ -1,42 +1,122 @@
-import { toCents } from '../core/amounts'
-import { costOf, type Bill, type Line } from './records'
+import { clockTypes, payStates, timeBases } from '@contract'
+import { toCents, total } from '../core/amounts'
+import type { Store, World } from '../world'
+import { booksOf } from './books'
+import { within, type Period } from './period'
+import { costOf, type Bill, type Line, type Task } from './records'
 
-/** Something that a staff member did and earns by. */
+/** One thing that a staff member has earned by. Every sum, list, table and rank of commissions is made of these rows. */
 export interface Commission {
-  kind: 'clock' | 'sale' | 'reception' | 'card'
+  kind: keyof typeof shares | Task['kind']
   staffId: number
   number: number
   /** The performance that it counts for, before and after discounts. */
   before: number
   after: number
-  /** What the staff member gets. */
-  money: number
+  /** What the staff member gets; for a punishment, what they lose. */
+  pay: number
+  overtimePay: number
+  /** See `payStates`. What has no bill is settled when it is done. */
+  state: number
+  /** The moment that it counts for. */
+  at: number
+  /** Where it comes from. A card sale has only its bill. */
+  line?: Line
+  bill?: Bill
+  task?: Task
 }
 
 const shares = { clock: 0.35, sale: 0.03, reception: 0.02, card: 0.03 }
 const OVERTIME = 10
 
-/** A line earns for the technician, for whoever sold it and for whoever received the guests. */
-export function ofLine(line: Line): Commission[] {
-  const { staffId, overtime, saleId, receptionId, number, paid } = line
+/** A line earns for the technician, for whoever sold it and for whoever received the guests; a refunded one, nothing. */
+function ofLine(line: Line, state: number, at: number): Commission[] {
+  const { staffId, overtime, saleId, receptionId, number, paid, bill } = line
   const before = costOf(line)
-  const after = paid ?? before
-  const earned = (kind: keyof typeof shares, by: number | undefined, extra = 0): Commission[] =>
-    by ? [{ kind, staffId: by, number, before, after, money: toCents(before * shares[kind]) + extra }] : []
+  const earning = state === payStates.refunded ? 0 : before
+  const common = { number, before, after: paid ?? earning, state, at, line, bill }
+  const earned = (kind: keyof typeof shares, by: number | undefined, overtimePay = 0): Commission[] =>
+    by ? [{ ...common, kind, staffId: by, pay: toCents(earning * shares[kind]), overtimePay }] : []
   return [
-    ...earned('clock', staffId, overtime ? OVERTIME : 0),
+    ...earned('clock', staffId, overtime && state !== payStates.refunded ? OVERTIME : 0),
     ...earned('sale', saleId),
     ...earned('reception', receptionId),
   ]
 }
 
+const settled = { overtimePay: 0, state: payStates.settled }
+
 /** A card sold or recharged earns for its sellers, each by their part of it. */
-export const ofBill = ({ topUp }: Bill): Commission[] =>
-  (topUp?.sellers ?? []).map(({ staffId, money }) => ({
-    kind: 'card',
-    staffId,
-    number: 1,
-    before: money,
-    after: money,
-    money: toCents(money * shares.card),
+const ofBill = (bill: Bill): Commission[] =>
+  (bill.topUp?.sellers ?? []).map(({ staffId, money }) => ({
+    ...{ kind: 'card', staffId, number: 1, before: money, after: money },
+    ...{ ...settled, pay: toCents(money * shares.card), at: bill.paidAt, bill },
   }))
+
+const ofTask = (task: Task): Commission => ({
+  ...{ kind: task.kind, staffId: task.staffId, number: task.count ?? 1, before: 0, after: 0 },
+  ...{ ...settled, pay: task.money, at: task.doneAt, task },
+})
+
+/** What is settled and what is still to be: all that somebody can reckon with. */
+export const expected = [payStates.unpaid, payStates.settled]
+
+export interface Counting {
+  /** See `timeBases`; by default the store's own. A line that isn't settled counts by its entry under both. */
+  basis?: number
+  /** Of `payStates`; by default what is settled. */
+  states?: number[]
+  /** By default, everybody. */
+  staffId?: number
+}
+
+/** What a store's staff have earned in a period, the latest first. */
+export function commissionsIn(world: World, store: Store, period: Period, counting: Counting = {}) {
+  const { basis = store.settings.statisticsType, states = [payStates.settled], staffId } = counting
+  const books = booksOf(world, store)
+  const rows: Commission[] = []
+  function addLine(line: Line, state: number) {
+    const at = line.bill && basis === timeBases.checkout ? line.bill.paidAt : line.createdAt
+    if (within(period, at) && states.includes(state)) rows.push(...ofLine(line, state, at))
+  }
+  for (const line of books.lines) addLine(line, line.bill ? payStates.settled : payStates.unpaid)
+  for (const line of books.all('refunds')) addLine(line, payStates.refunded)
+  if (states.includes(payStates.settled)) {
+    for (const bill of books.all('bills')) if (within(period, bill.paidAt)) rows.push(...ofBill(bill))
+    for (const task of books.all('tasks')) if (within(period, task.doneAt)) rows.push(ofTask(task))
+  }
+  return rows.filter((row) => !staffId || row.staffId === staffId).sort((a, b) => b.at - a.at)
+}
+
+export const ofKind = (rows: Commission[], kind: Commission['kind']) =>
+  rows.filter((row) => row.kind === kind)
+
+/** What rows come to for their staff member: with overtime, less punishments. */
+export const payOf = (rows: Commission[]) =>
+  total(rows, ({ kind, pay, overtimePay }) => (kind === 'punishment' ? -pay : pay + overtimePay))
+
+const { requested, added, booked, rotation, outside } = clockTypes
+
+/** Which of the four kinds of clock a service counts as; one outside the rotation, as the kind that it was given for. */
+export function countsAs({ clockType, clockType1 }: Line): number {
+  const given = clockType === outside ? clockType1 : clockType
+  return [requested, added, booked].find((kind) => kind === given) ?? rotation
+}
+
+/** Main items are what a store counts its clocks and guests by; small ones come beside them. */
+export function isMainIn(world: World) {
+  const mains = new Set(world.items.filter((item) => !item.small).map((item) => item.id))
+  return ({ itemId }: Line) => !!itemId && mains.has(itemId)
+}
+
+/** Rows by what they have in common, in the order in which each first comes. */
+export function grouped<Key>(rows: Commission[], keyOf: (row: Commission) => Key): [Key, Commission[]][] {
+  const groups = new Map<Key, Commission[]>()
+  for (const row of rows) {
+    const key = keyOf(row)
+    const group = groups.get(key) ?? []
+    group.push(row)
+    groups.set(key, group)
+  }
+  return [...groups]
+}

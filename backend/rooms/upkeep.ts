@@ -4,8 +4,8 @@ import { holds, listOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, withEnvelope, type ParamsOf, type StaffContext } from '../endpoints'
 import { change, operate } from '../floor'
-import { booksOf } from '../ledger/books'
-import { periodOf, within } from '../ledger/period'
+import { commissionsIn, ofKind } from '../ledger/commissions'
+import { periodOf } from '../ledger/period'
 import { clean } from '../rules/cleaning'
 import { join, parties, split } from '../rules/joining'
 import { handleSomeCalls, hasGuests, roomByCode, roomIn, roomsIn, setRemark } from '../rules/rooms'
@@ -42,13 +42,9 @@ function callPage(context: StaffContext, query: ParamsOf<'POST /api/staffApplet/
 /** The asking person's, the latest first. */
 function cleanings({ world, store, time, staff }: StaffContext, times: object): Cleaning[] {
   const period = periodOf(times, store.setTime)
-  return booksOf(world, store)
-    .all('tasks')
-    .filter(
-      ({ kind, staffId, doneAt }) => kind === 'cleaning' && staffId === staff.id && within(period, doneAt),
-    )
-    .sort((a, b) => b.doneAt - a.doneAt)
-    .map(({ roomId, startedAt, doneAt, money }) => {
+  return ofKind(commissionsIn(world, store, period, { staffId: staff.id }), 'cleaning').map(
+    ({ task, pay }) => {
+      const { roomId, startedAt, doneAt } = task!
       const room = find(world.rooms, roomId, '房间')
       return {
         roomCode: room.code,
@@ -56,9 +52,10 @@ function cleanings({ world, store, time, staff }: StaffContext, times: object): 
         bedNumber: room.beds,
         startTime: time.text(startedAt ?? doneAt),
         endTime: time.text(doneAt),
-        commission: money,
+        commission: pay,
       }
-    })
+    },
+  )
 }
 
 /** Of guests for whom nobody has been arranged yet, no departure is expected. */

@@ -216,12 +216,14 @@ export function endClock(floor: Floor, clock: ServiceClock) {
   changed.service(clock, roomOf(floor, clock))
 }
 
-/** The guest doesn't want the clock: it is as if it hadn't been, and the technician keeps their place. */
+/** The guest doesn't want the clock: it leaves the bill, and the technician keeps their place. */
 export function giveBack(floor: Floor, staffId: number) {
   const { world, changed } = floor
   const clock = clockOf(world, staffId) ?? refuse('技师没有在上钟')
   if (isPaid(floor, clock)) refuse('该钟已结账，不能退钟')
   needGuests(floor, roomOf(floor, clock))
+  const books = booksOf(world, floor.store)
+  books.enter('refunds', ...books.linesOf([clock], []))
   world.clocks = world.clocks.filter((one) => one !== clock)
   changed.service(clock, roomOf(floor, clock))
 }

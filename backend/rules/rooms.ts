@@ -4,6 +4,7 @@ import { refuse } from '../core/refusal'
 import { booksOf } from '../ledger/books'
 import { find, findIn, ofStore, type Call, type HandTag, type Room } from '../world'
 import { checkoutOf, clocksIn, heldFor, roomState, tagsIn } from '../world/derive'
+import { handleCall } from './calls'
 import type { Floor } from './floor'
 
 const { free, occupied, toClean, cleaning, repair, reserved, serviceOver } = roomStates
@@ -146,11 +147,8 @@ export function callWaiter({ world, time, staff, changed }: Floor, room: Room) {
   changed.rooms.add(room)
 }
 
-export function handleSomeCalls({ world, time, changed }: Floor, calls: Call[]) {
-  for (const call of calls) {
-    call.handledAt ??= time.now()
-    changed.rooms.add(find(world.rooms, call.roomId, '房间'))
-  }
+export function handleSomeCalls(floor: Floor, calls: Call[]) {
+  for (const call of calls) handleCall(floor, call)
 }
 
 export function handleCalls(floor: Floor, room: Room) {

@@ -1,4 +1,4 @@
-import type { StoreSettings } from '@contract'
+import { timeBases, type StoreSettings } from '@contract'
 import type { Store, World } from '../world'
 import { people } from './people'
 
@@ -23,6 +23,7 @@ const settings = (storeModel: number): StoreSettings => ({
   incomeItem: storeModel !== 2,
   rechargeItem: storeModel !== 1,
   validityDay: 30,
+  statisticsType: storeModel === 1 ? timeBases.entry : timeBases.checkout,
   clockSetting: {
     isMustSales: storeModel === 1 ? 1 : 0,
     isCardSms: storeModel === 2 ? 1 : 0,
@@ -69,6 +70,7 @@ export function seedStores(world: World) {
       ...store,
       companyId: 1,
       mainPicture: null,
+      isOpen: true,
       bellsType: store.storeModel === 1 ? 1 : 0,
       booking:
         store.storeModel === 1

@@ -3,6 +3,7 @@ import { total } from '../../core/amounts'
 import type { Random } from '../../core/random'
 import { MINUTE } from '../../core/time'
 import type { Line } from '../../ledger/records'
+import { callTask } from '../../rules/calls'
 import { CLEANING_PAY } from '../../rules/cleaning'
 import { may } from '../../rules/rights'
 import { ofStore, type Room, type Staff } from '../../world'
@@ -25,7 +26,6 @@ export const wasServing = (staff: Staff) => isTechnician(staff) && staff.workSta
 export const visits: Chapter = (past) => {
   const { world, store, books, newId, front, sellers } = past
   const staff = ofStore(world.staff, store)
-  const waiter = staff.find((one) => one.staffType === '3')!.id
   const serving = staff.filter(wasServing)
   const cleaners = staff.filter((one) => may({ staff: one, store }, { tile: 61 }) && !one.leaveUntil)
   const former = ['罗强', '何小芳'].map((name, i) => ({
@@ -58,6 +58,7 @@ export const visits: Chapter = (past) => {
   )
   const mains = items.filter((item) => !item.small)
   const smalls = items.filter((item) => item.small)
+  const callServices = ofStore(world.callServices, store)
   const goods = ofStore(world.goods, store).filter(({ price }) => price)
 
   /** What one guest is served, by one technician each: a main item, perhaps more of it; perhaps a small one. */
@@ -112,12 +113,16 @@ export const visits: Chapter = (past) => {
       books.enter('lines', ...lines)
       for (const { first, handId } of services) if (first) returnTag(handId, at, leaving, true)
       if (pays) checkOut(past, random, lines, leaving)
-      const task = { staffId: waiter, roomId }
       const cleaner = cleaners[Math.floor(at / MINUTE) % cleaners.length]!
       const cleaning = { staffId: cleaner.id, startedAt: leaving - 8 * MINUTE, doneAt: leaving }
       books.enter('tasks', { ...cleaning, id: newId(), kind: 'cleaning', roomId, money: CLEANING_PAY })
-      if (random.chance(0.1))
-        books.enter('tasks', { ...task, id: newId(), kind: 'call', doneAt: at, money: 2 })
+      if (random.chance(0.2)) {
+        const call = { roomId: roomId!, text: random.pick(callServices).name, count: random.int(1, 2) }
+        const done = { id: newId(), staffId: random.pick(front), doneAt: at + 15 * MINUTE }
+        books.enter('tasks', { ...callTask(world, store, call), ...done })
+      }
+      // Now and then a service was entered twice, and taken back.
+      if (random.chance(0.06)) books.enter('refunds', { id: newId(), ...common, ...random.pick(services) })
     }
     return [{ at: leaving, write }]
   }

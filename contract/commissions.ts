@@ -1,0 +1,312 @@
+import type { Call, Flag, Id } from './base'
+
+/** What staff earn by. */
+export const commissionKinds = {
+  all: 0,
+  clock: 1,
+  reception: 2,
+  sale: 3,
+  card: 4,
+  booking: 5,
+  cleaning: 6,
+  call: 7,
+  reward: 8,
+  punishment: 9,
+} as const
+
+/** The moment that decides which day something counts for. */
+export const timeBases = { checkout: 1, entry: 2 } as const
+
+/** Who decides what a staff member's pages show. */
+export const setTypes = { payroll: 1, own: 2 } as const
+
+/** `checkOutType` of a card bill. */
+export const cardBillKinds = { opening: 1, recharge: 2 } as const
+
+/** Each is 1 or 0: what is shown, and in the last three whether performance is stated after discounts. */
+export const displayFlags = [
+  'clockShow',
+  'clockStepShow',
+  'saleShow',
+  'cardShow',
+  'cardStepShow',
+  'receptionShow',
+  'reservationShow',
+  'cleanShow',
+  'callShow',
+  'baseShow',
+  'rewardShow',
+  'punishShow',
+  'clockMoney',
+  'saleMoney',
+  'receptionMoney',
+] as const
+export type DisplayFlag = (typeof displayFlags)[number]
+
+export type StaffSet = Partial<Record<DisplayFlag | 'id' | 'staffId' | 'storeId' | 'companyId', Id>>
+
+/** A store's payroll template: codes joined by commas. */
+export type PayrollSet = Partial<
+  Record<'clockCommission' | 'otherCommission' | 'basicCommission', string | null>
+>
+
+export interface CommissionSet {
+  /** See `setTypes`. */
+  setType: Id
+  payrollSet?: PayrollSet | null
+  /** None until the staff member has saved some. */
+  staffSet?: StaffSet | null
+}
+
+/** Whose figures an owner wants. Staff get their own. */
+export interface Employee {
+  staffId?: Id
+  storeId?: Id
+  companyId?: Id
+  setTime?: string
+}
+
+export interface CommissionFilters {
+  /** Of `payStates`; without them, what is settled. */
+  payStatus?: number[]
+  searchName?: string
+  /** A service or goods. */
+  itemId?: Id | null
+  clockType?: Id
+  cardTypeId?: Id | null
+}
+
+/** Both pairs name the same two business dates. */
+export interface CommissionQuery extends CommissionFilters, Employee {
+  /** See `commissionKinds`. */
+  type: number
+  /** See `timeBases`. */
+  timeType: number
+  timeStart: string
+  timeEnd: string
+  startTime: string
+  endTime: string
+  /** They limit nothing: every row comes at once. */
+  offset?: number
+  size?: number
+}
+
+/** `…Royalty` is pay. `…Money` is performance after discounts, `before…Money` before them. */
+export type SumField =
+  // Clocks of main items by their kind, those of minor items, and how many of them all were overtime.
+  | 'lun'
+  | 'dian'
+  | 'jia'
+  | 'yue'
+  | 'min'
+  | 'overtime'
+  | `before${'Clock' | 'Reception' | 'Sale'}Money`
+  | `${'clock' | 'reception' | 'sale' | 'card'}Money`
+  | `${'consume' | 'overtime' | Counted}Royalty`
+  | `${Counted}Number`
+type Counted = 'reception' | 'sale' | 'card' | 'reservation' | 'clean' | 'call' | 'reward' | 'punish'
+
+/** A figure may come as text, and counts 0 where it is missing. Punishments come as a positive amount. */
+export type CommissionSum = Partial<Record<SumField, number | string | null>> & {
+  /** The time in which the counted bills were settled. */
+  statisticalTime?: string | null
+}
+
+/** Something that guests consumed, with what it has earned the person who asks. */
+export interface LineRecord {
+  id: Id
+  itemName: string
+  number: number
+  price: number
+  serviceMoney: number
+  clockType: Id | null
+  isOvertime?: Flag | null
+  payStatus: number
+  createTime: string
+  payTime: string | null
+  checkoutCode: string | null
+  serialCode: string
+  roomCode: string | null
+  roomName: string | null
+  handCode: string | null
+  technicianCode: string | null
+  saleCode: string | null
+  receptionCode: string | null
+  buyStartTime: string | null
+  buyEndTime: string | null
+  remark: string | null
+  consumeRoyalty?: number
+  overtimeRoyalty?: number
+  receptionRoyalty?: number
+  saleRoyalty?: number
+}
+
+export interface CardRecord {
+  id: Id
+  /** See `cardBillKinds`. */
+  checkOutType: number
+  typeName: string
+  cardNo: string | null
+  billMoney: number
+  giveMoney: number | null
+  royaltyMoney: number
+  payStatus: number
+  createTime: string
+  payTime: string
+  checkoutCode: string | null
+  /** The seller's job number. */
+  staffNo: string
+}
+
+interface InRoom {
+  roomCode: string | null
+  roomName: string | null
+  roomTypeName: string | null
+}
+export type BookingRecord = InRoom & { reservationCommission: number; actualEndTime: string }
+export type CleaningRecord = InRoom & { commission: number; startTime: string }
+export type CallRecord = InRoom & {
+  serviceName: string
+  count: number
+  commission: number
+  handleTime: string
+}
+export interface RewardRecord {
+  rewardTypeName: string
+  /** Positive for a punishment too. */
+  rewardMoney: number
+  createTime: string
+  /** What it was given for. */
+  refuseRemark: string | null
+}
+
+/** Three lists have a longer name where all kinds were asked for. */
+export interface CommissionDetailGroup {
+  clockList?: LineRecord[]
+  receptionList?: LineRecord[]
+  saleList?: LineRecord[]
+  cardList?: CardRecord[]
+  reservationList?: BookingRecord[]
+  reservationCommissionList?: BookingRecord[]
+  cleanList?: CleaningRecord[]
+  cleanCommissionList?: CleaningRecord[]
+  callList?: CallRecord[]
+  callCommissionList?: CallRecord[]
+  staffRewardList?: RewardRecord[]
+  staffPunishList?: RewardRecord[]
+  statisticalTime?: string
+}
+
+/** Minor items count here too. `totalCommission` holds `addCommission`, the pay for overtime. */
+export interface ClockFigures {
+  lunClock: number
+  dianClock: number
+  jiaClock: number
+  yueClock: number
+  addCommission?: number | null
+  totalCommission: number
+}
+export interface SaleFigures {
+  number: number
+  /** Performance before discounts, and after them. */
+  achievement: number
+  achievementDiscount: number
+  totalCommission: number
+}
+export interface CardFigures {
+  cardMoney: number
+  rechargeMoney: number
+  totalCommission: number
+}
+/** A category of the catalogue, with its entries. */
+export type ByCategory<Figures> = Figures & {
+  typeName: string
+  detailList?: (Figures & { itemName: string })[]
+}
+
+/** What was earned on bills. */
+export interface CommissionSummary {
+  /** The person's places in the store; 0 where they have none. */
+  commissionSort?: number | null
+  clockSort?: number | null
+  statisticalTime?: string
+  clockList?: ByCategory<ClockFigures>[]
+  receptionList?: ByCategory<SaleFigures>[]
+  saleList?: ByCategory<SaleFigures>[]
+  cardList?: (CardFigures & { typeName: string })[]
+  totalClock: ClockFigures
+  totalReception: SaleFigures
+  totalSale: SaleFigures
+  totalCard: CardFigures
+}
+
+interface CallFigures {
+  count: number
+  commission: number
+}
+export interface RewardFigures {
+  typeName: string
+  rewardTypeName: string
+  rewardMoney: number
+}
+
+export interface CommissionBreakdown extends CommissionSummary {
+  resRoomList?: { roomTypeName: string; reservationNum: number; reservationCommission: number }[]
+  cleanList?: { roomTypeName: string; roomNum: number; bedNum: number; commission: number }[]
+  callList?: (CallFigures & { typeName: string; list?: (CallFigures & { serviceName: string })[] })[]
+  rewardList?: RewardFigures[]
+  punishList?: RewardFigures[]
+  totalSum: Record<
+    | `${'call' | 'resRoom'}${'Num' | 'Commission'}`
+    | `clean${'RoomNum' | 'BedNum' | 'Commission'}`
+    | `${'reward' | 'punish'}${'Num' | 'Money'}`,
+    number
+  >
+}
+
+/** The lists that come page by page; `type` is one of the first four kinds, as text. */
+export interface RecordQuery extends CommissionFilters {
+  type: string
+  timeStart: string
+  timeEnd: string
+  timeType?: number
+}
+type RecordPage = RecordQuery & { offset: number; size: number }
+
+/** Here `lun` to `yue` count minor items too; `money` is the performance. */
+export type RecordSum = CommissionSum & { number: number; money: number }
+
+export interface CommissionsApi {
+  'GET /api/staffAppletCommission/getCommissionSet': Call<Pick<Employee, 'staffId'>, CommissionSet>
+  'POST /api/staffAppletCommission/staffCommissionSet': Call<
+    StaffSet & Partial<Record<`${DisplayFlag}Bool`, boolean>>,
+    null
+  >
+  'POST /api/staffCommission/getCommissionDetailSum': Call<CommissionQuery, CommissionSum>
+  /** All kinds: a list of groups. One kind: one group. */
+  'POST /api/staffCommission/getCommissionDetailList': Call<
+    CommissionQuery,
+    CommissionDetailGroup[] | CommissionDetailGroup
+  >
+  'POST /api/staffCommission/getDetailRealAll': Call<CommissionQuery, CommissionBreakdown>
+  /** The ladder of clocks. */
+  'POST /api/staffAppletCommission/calculateTieredCommissionHeader': Call<
+    CommissionQuery,
+    { clockStepCommission?: number | null }
+  >
+  /** The ladder of card sales. */
+  'POST /api/staffAppletCommission/getStepDetailSum': Call<CommissionQuery, number | null>
+
+  'POST /api/staffAppletCommission/getDetailReal': Call<
+    Pick<CommissionQuery, 'startTime' | 'endTime' | 'timeType'>,
+    CommissionSummary
+  >
+  'POST /api/staffAppletCommission/getDetailListPage': Call<
+    RecordPage,
+    { offset: number; list: LineRecord[] }
+  >
+  'POST /api/staffAppletCommission/getDetailList': Call<RecordPage, { offset?: number; list: CardRecord[] }>
+  'POST /api/staffAppletCommission/getDetailListPageSum': Call<RecordQuery, RecordSum>
+  'POST /api/staffAppletCommon/getGoodList': Call<object, { id: Id; name: string }[]>
+  'POST /api/staffAppletCommon/getItemList': Call<object, { id: Id; name: string }[]>
+}
