@@ -190,7 +190,12 @@ test('operations are dragged, removed, added and saved', async ({ phone }) => {
   )
 })
 
-test('cards are put into another order, and stay what they were when saving fails', async ({ phone }) => {
+test('cards are put into another order, and stay what they were when saving fails', async ({
+  phone,
+  backend,
+}) => {
+  const staffId = backend.world.staff.find(({ phone }) => phone === people.technician.phone)!.id
+  backend.world.workbenches.push({ staffId, cards: [8, 10, 13], settings: {} })
   const page = await phone({ as: 'technician' })
   await expect(top(page).getByText('最近上钟')).toBeVisible()
   await open(page, 'pages/setStudio/index', { type: 1 })

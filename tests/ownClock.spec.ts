@@ -1,0 +1,367 @@
+import type { Page } from '@playwright/test'
+import { act } from '../backend/api'
+import type { Backend } from '../backend/backend'
+import { MINUTE } from '../backend/core/time'
+import { clockOf } from '../backend/world/derive'
+import type { DispatchWish } from '../contract'
+import { expect, gate, loseReply, open, people, toast, top } from './fixtures'
+import { answer, button, shows, test as base } from './roomFixtures'
+
+const ROOM = '/api/staffApplet/room'
+
+const test = base.extend<{ her: ReturnType<typeof technicianOf> }>({
+  her: async ({ backend }, use) => use(technicianOf(backend)),
+})
+
+/** 林小雨, who serves in 811 and is booked for later, and what the front desk does with her. */
+function technicianOf(backend: Backend) {
+  const { world } = backend
+  const staff = world.staff.find(({ phone }) => phone === people.technician.phone)!
+  const staffId = staff.id
+  const clock = () => clockOf(world, staffId)
+  const group = world.queueGroups[0]!
+  return {
+    staff,
+    clock,
+    running: () => world.clocks.filter((one) => one.staffId === staffId && !one.endedAt),
+    bookings: () => world.reservations.filter(({ staffIds }) => staffIds.includes(staffId)),
+    end: () =>
+      act(backend, people.all.phone, `POST ${ROOM}/downClock`, { companeId: clock()!.id, appletType: 0 }),
+    takeBack: () => act(backend, people.all.phone, `POST ${ROOM}/guestBackClock`, { staffId, rollType: 0 }),
+    sendTo(code: string) {
+      const roomId = world.rooms.find((room) => room.code === code)!.id
+      const wish = { roomId, groupId: group.id, itemId: group.itemIds[0], cardNo: '08', clockType: '1' }
+      return act(backend, people.all.phone, `POST ${ROOM}/dispatchTechnician`, wish as DispatchWish)
+    },
+  }
+}
+
+const state = (page: Page) => page.locator('.clock-operation-card .state-tile')
+const information = (page: Page) => page.locator('.clock-information-card')
+const clip = (page: Page, number: number) => page.waitForRequest(`**/mp3/audio${number}.mp3`)
+
+/** Taps a button, after the moment that it takes to find it. */
+async function tap(page: Page, name: string) {
+  await expect(button(page, name)).toBeVisible()
+  await page.clock.runFor(400)
+  await button(page, name).tap()
+}
+async function choose(page: Page, name: string | RegExp) {
+  await page.clock.runFor(400)
+  await top(page).getByRole('radio', { name }).tap()
+}
+const marked = (page: Page) => top(page).getByRole('radio', { checked: true })
+
+test('a clock is added once, given back once, and ends in a suspension that outlasts a restart', async ({
+  desk,
+  her,
+  someone,
+  backend,
+}) => {
+  const page = await desk('technician')
+  await expect(state(page)).toContainText(/上钟剩余时间\s*00:3[67]:\d\d\s*轮钟\s*下钟/)
+  await tap(page, '加钟')
+  await expect(marked(page)).toHaveText('X01经典足疗')
+  await tap(page, '确定')
+  await answer(page, '技师有预约，15:30起不能加钟')
+  await shows(page, 'pages/studio')
+
+  await someone('all', 'POST /api/staffApplet/reservation/cancelReservation', { id: her.bookings()[0]!.id })
+  await tap(page, '加钟')
+  await expect(marked(page)).toBeVisible()
+  await page.clock.runFor(400)
+  const added = clip(page, 2)
+  await button(page, '确定').dblclick()
+  await added
+  await expect(information(page)).toContainText(/加钟.*上钟时间：03-05 14:07.*预计下钟：03-05 15:37/)
+  expect(her.running()).toHaveLength(2)
+
+  // Neither the reply nor the look for its trace gets through.
+  await tap(page, '退钟')
+  await page.route('**/guestBackClock', async (route) => {
+    await route.fetch()
+    await page.route('**/getRoomInfo', (look) => look.abort(), { times: 1 })
+    await route.abort()
+  })
+  await tap(page, '确定')
+  await expect(toast(page)).toHaveText('客人退钟失败')
+  await expect(state(page)).toContainText('轮钟')
+  await tap(page, '确定')
+  await answer(page, '【811】房间已没有技师【08】的【经典足疗】加钟', '知道了')
+  expect(her.running()).toHaveLength(1)
+
+  // The question has faded and is still open, but takes no taps.
+  await shows(page, 'pages/studio')
+  await tap(page, '更多')
+  await tap(page, '下钟停牌')
+  const ended = clip(page, 3)
+  await tap(page, '确定')
+  await ended
+  await expect(state(page)).toContainText('停牌时间')
+  await expect(information(page)).toBeHidden()
+  await expect(page.getByRole('dialog', { name: '操作' })).toBeHidden()
+
+  backend.time.advance(10 * MINUTE)
+  await page.clock.setSystemTime(backend.time.now() + 1000)
+  await page.reload()
+  await expect(state(page).getByRole('timer')).toHaveText(/^00:10:\d\d$/)
+  await tap(page, '取消停牌')
+  await tap(page, '确定')
+  await expect(state(page)).toHaveText('空闲')
+})
+
+test('a question that has faded lets the next tap through, and else closes after two seconds', async ({
+  desk,
+}) => {
+  const page = await desk('technician')
+  const question = page.locator('[data-route="pages/work/customPage2"]')
+  await expect(button(page, '下钟')).toBeVisible()
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 10_000)
+  for (const goesOn of [false, true]) {
+    await tap(page, '下钟')
+    await tap(page, '取消')
+    await page.clock.runFor(1500)
+    await expect(question).toBeAttached()
+    if (goesOn) await button(page, '换项目').tap()
+    else await page.clock.runFor(500)
+    await expect(question).not.toBeAttached()
+  }
+  await shows(page, 'pages/work/replacePro')
+})
+
+test('the cards follow a dispatch, and an old question gives back no other clock', async ({
+  desk,
+  her,
+  backend,
+  room,
+}) => {
+  await her.end()
+  const page = await desk('technician')
+  await expect(state(page)).toHaveText('空闲')
+  await expect(page.locator('.clock-count-card')).toContainText('足疗组 排第22位')
+  await page.clock.runFor(2000)
+  // A message without a payload shows nothing: it only proves that the phone listens.
+  await expect.poll(() => backend.push(people.technician.phone, '', '', undefined as never)).toBe(true)
+
+  // Nothing waits for the layout.
+  await page.route('**/getHomepageStaffConfig', () => {})
+  const spoken = clip(page, 8)
+  await her.sendTo('804')
+  await spoken
+  await expect(state(page)).toContainText(/未报时间\s*00:00:\d\d\s*点钟/)
+  await expect(information(page)).toContainText('项目：经典足疗点钟 房间【804】')
+  await page.getByRole('button', { name: /我知道了/ }).tap()
+
+  await tap(page, '退钟')
+  await expect(top(page)).toContainText('房间：804')
+  await her.takeBack()
+  await her.sendTo('911')
+  await tap(page, '确定')
+  await expect(toast(page)).toHaveText('技师的钟已变化，请重新选择操作')
+  await expect(information(page)).toContainText('房间【911】')
+  expect(her.clock()!.roomId).toBe(room('911').id)
+})
+
+test('before the report she changes rooms alone and orders nothing; the report takes a guest whom nobody serves', async ({
+  desk,
+  her,
+  someone,
+  room,
+}) => {
+  await her.end()
+  await her.sendTo('911')
+  const page = await desk('technician')
+  for (const code of ['812', '911']) {
+    await tap(page, '换房')
+    await expect(marked(page)).toBeVisible()
+    await choose(page, new RegExp(`^${code} `))
+    await tap(page, '提交')
+    await expect(toast(page)).toHaveText('手牌换房成功')
+    await expect(information(page)).toContainText(`房间【${code}】`)
+  }
+
+  await tap(page, '消费')
+  await shows(page, 'pages/work/shopping')
+  await page.clock.runFor(400)
+  await top(page).getByRole('button', { name: '增加' }).first().tap()
+  await expect(toast(page)).toHaveText('请先选择一个手牌')
+  await page.goBack()
+
+  await page.route('**/getCurrentAndFreeHand', (route) => route.abort(), { times: 1 })
+  await tap(page, '报钟')
+  await expect(button(page, '重新加载')).toBeVisible()
+  await tap(page, '确定')
+  await expect(toast(page)).toHaveText('请先选择一个手牌!')
+  await tap(page, '重新加载')
+  await expect(marked(page)).toHaveText('A09')
+  const reported = clip(page, 1)
+  await tap(page, '确定')
+  await reported
+  await expect(information(page)).toContainText('经典足疗￥198/60分钟点钟 房间【911】手牌【A09】')
+  const { staffListPOList } = await someone('all', `POST ${ROOM}/getRoomInfo`, { roomId: room('911').id })
+  expect(staffListPOList.map(({ cardNo, handCode }) => `${cardNo} ${handCode}`)).toEqual(['10 A08', '08 A09'])
+})
+
+test('in a room store the report needs no tag, and a refused change leaves its page open', async ({
+  desk,
+  backend,
+  her,
+  room,
+}) => {
+  // She works there today, in the place of who was sent to 801.
+  const sent = backend.world.clocks.find(({ roomId }) => roomId === room('801', 12).id)!
+  backend.world.staff.find(({ id }) => id === sent.staffId)!.phone = her.staff.phone
+  const page = await desk('technician', 12)
+  await tap(page, '报钟')
+  const report = page.waitForRequest('**/upClock')
+  await tap(page, '确定')
+  expect((await report).postDataJSON()).toMatchObject({ roomCode: '801', handId: null, handCode: null })
+  await expect(information(page)).toContainText(`分钟轮钟 房间【${room('801', 12).name}】`)
+
+  await tap(page, '换项目')
+  await choose(page, 'X02草本足疗')
+  await page.route('**/staffChangeItem', (route) => route.abort(), { times: 1 })
+  await tap(page, '提交')
+  await expect(toast(page)).toHaveText('更换项目失败')
+  await tap(page, '提交')
+  await expect(information(page)).toContainText('草本足疗￥258/80分钟')
+
+  await tap(page, '更多')
+  await tap(page, '技师换房')
+  await expect(marked(page)).toHaveText(/^801 /)
+  await tap(page, '提交')
+  await expect(toast(page)).toHaveText('技师换房失败房间没有变化')
+  await choose(page, /^805 /)
+  await tap(page, '提交')
+  await expect(information(page)).toContainText(room('805', 12).name)
+})
+
+test('a cancellation whose reply is lost cancels no second booking', async ({ desk, her, backend }) => {
+  await her.end()
+  const now = backend.time.now()
+  for (const [at, booking] of her.bookings().entries()) booking.comingAt = now + (at + 1) * 10 * MINUTE
+  const page = await desk('technician')
+  await expect(state(page)).toContainText(/预约中剩余时间\s*00:(30|29):/)
+  await tap(page, '取消预约')
+  await page.route('**/staffCancelReservation', async (route) => {
+    await route.fetch()
+    await page.route('**/getReservationByStaffId', (look) => look.abort(), { times: 1 })
+    await route.abort()
+  })
+  await tap(page, '确定')
+  await expect(toast(page)).toHaveText('技师取消预约失败')
+  await tap(page, '确定')
+  await answer(page, '预约已取消', '知道了')
+  await shows(page, 'pages/studio')
+  expect(her.bookings().map(({ guest }) => guest)).toEqual(['许女士'])
+
+  // The demo's holds end on time; another backend's may run over.
+  await page.route('**/getStaffInfo', async (route) => {
+    const json = await (await route.fetch()).json()
+    json.data.lineUpPO.time = -5
+    await route.fulfill({ json })
+  })
+  await page.reload()
+  await expect(state(page).getByRole('timer')).toHaveText(/^超时00:05:/)
+})
+
+test('nothing of her state is left for the next login', async ({ desk, backend, her }) => {
+  const other = backend.world.staff.find(({ storeId, cardNo }) => storeId === 12 && cardNo === '15')!
+  other.phone = her.staff.phone
+  const page = await desk('technician')
+  await expect(information(page)).toContainText('房间【811】')
+  const { release, released } = gate()
+  await page.route('**/getStaffInfo', (route) => released.then(() => route.continue()))
+  await tap(page, '云溪足道·滨江店')
+  await page.clock.runFor(400)
+  await top(page).getByText('云溪足道·湖畔店').tap()
+  await shows(page, 'pages/studio')
+  await expect(page.locator('.clock-operation-card')).toContainText('加载中')
+  await expect(information(page)).toBeHidden()
+  release()
+  await expect(state(page)).toHaveText('空闲')
+})
+
+test('from her clock she calls for her room, and gives the clock to a colleague', async ({
+  desk,
+  her,
+  backend,
+  room,
+}) => {
+  her.staff.withheld = [{ menu: '排钟信息', child: '客人退钟' }]
+  const page = await desk('technician')
+  await tap(page, '呼叫')
+  await shows(page, 'pages/work/createCall')
+  await page.clock.runFor(400)
+  await top(page).getByRole('button', { name: '增加' }).first().tap()
+  await tap(page, '确认呼叫')
+  await shows(page, 'pages/studio')
+  expect(backend.world.calls.at(-1)).toMatchObject({ roomId: room('811').id, callerId: her.staff.id })
+
+  await expect(button(page, '退钟')).toBeHidden()
+  await tap(page, '换技师')
+  await tap(page, '选好了')
+  await expect(toast(page)).toHaveText('更换技师成功')
+  await page.clock.runFor(2000)
+  await expect(state(page)).toHaveText('空闲')
+})
+
+test('the clock page shows the same state, and its running time ends the clock', async ({
+  desk,
+  backend,
+}) => {
+  backend.time.advance(42 * MINUTE)
+  const page = await desk('technician')
+  await open(page, 'pages/workIndex/index')
+  await expect(top(page).locator('nav.card button')).toHaveText([
+    '打卡',
+    '我的排班',
+    '我的等待1',
+    '我的预约2',
+  ])
+  await expect(top(page).getByRole('timer')).toHaveText(/^-00:05:/)
+  await expect(top(page).locator('.rows')).toContainText(/服务手牌A11.*剩余时长-5分钟/)
+
+  await loseReply(page, '**/downClock')
+  await top(page).getByRole('timer').tap()
+  await tap(page, '确定')
+  await expect(toast(page)).toHaveText('网络异常，请检查网络')
+  await expect(page.locator('[data-route="pages/workIndex/index"] .rows')).toContainText('排钟位置足疗组22')
+  await tap(page, '取消')
+  await page.clock.runFor(2000)
+
+  await open(page, 'pages/work/moreOption')
+  await tap(page, '技师停牌')
+  await tap(page, '确定')
+  await shows(page, 'pages/workIndex/index')
+  await expect(top(page).locator('.state-tile')).toHaveText('停牌')
+})
+
+test('the clock page says who has no clock, and who has no right to it', async ({ desk, her }) => {
+  her.staff.withheld = [{ menu: '排钟信息' }]
+  for (const [who, text] of [
+    ['all', '您不是技师没有排钟信息哦'],
+    ['technician', '暂无权限'],
+  ] as const) {
+    const page = await desk(who)
+    await open(page, 'pages/workIndex/index')
+    await expect(top(page).locator('.empty-picture')).toHaveText(text)
+  }
+})
+
+test('the guests of her next booking are received as the form says', async ({ desk, her, room }) => {
+  await her.end()
+  const page = await desk('technician')
+  await open(page, 'pages/work/guestCome')
+  await expect(top(page)).toContainText('联系客人李先生')
+  for (const [row, choice] of [
+    ['销售员工', '08 林小雨'],
+    ['入客房间', `805${room('805').name}`],
+  ] as const) {
+    await page.clock.runFor(400)
+    await top(page).getByRole('button', { name: row }).tap()
+    await tap(page, choice)
+  }
+  await tap(page, '提交')
+  await expect(information(page)).toContainText(/约钟 房间【805】\s*销售：08/)
+})
