@@ -9,6 +9,7 @@ import { accountsOf } from '../backend/rules/cards'
 import { demoCardPassword, regularsCardId } from '../backend/seed/regulars'
 import { STAFF, type StoreSettings } from '../contract'
 import { expect, finger, gate, loseReply, open, people, test as base, toast, top } from './fixtures'
+import { keyIn, kindTile, payRestBy } from './paying'
 
 const TILL = 'pages/checkOut/index'
 const PRICE = '**/updateDetailListByNumber'
@@ -49,22 +50,6 @@ const region = (page: Page, name: string) => top(page).getByRole('region', { nam
 const row = (page: Page, name: string) => top(page).locator('.list-row', { hasText: name })
 const question = (page: Page, name: string) => page.getByRole('alertdialog').filter({ hasText: name })
 const answer = (page: Page, text: string, choice = '确定') => button(question(page, text), choice).click()
-const kindTile = (within: Locator, name: string) => button(within.locator('.operation-rows'), name)
-
-async function key(page: Page, kind: string, typed: string) {
-  await kindTile(region(page, '收款明细'), kind).click()
-  const keypad = page.getByRole('dialog', { name: kind })
-  if (typed === '补满') await button(keypad, typed).click()
-  else for (const digit of typed) await button(keypad, digit).click()
-  await button(keypad, '确定').click()
-  await expect(keypad).toHaveCount(0)
-}
-
-async function payRestBy(page: Page, kind: string) {
-  await payButton(page).click()
-  await kindTile(page.getByRole('dialog', { name: '选择支付方式' }), kind).click()
-  await answer(page, `请确认用户使用${kind}支付`)
-}
 
 async function pickCard(page: Page, no: string) {
   await row(page, '会员卡').first().click()
@@ -136,7 +121,7 @@ test('a bill is paid in part in cash and the rest by one kind, once, and its tag
   await expect(line(page, '矿泉水')).toBeVisible()
   expect(locked(backend, payers)).toBe(true)
 
-  await key(page, '支付宝', '9999')
+  await keyIn(page, '支付宝', '9999')
   await expect(bar(page)).toContainText('已收￥581.30，还应收：￥0.00')
   // A mouse swipes, too.
   await row(page, '支付宝').hover({ position: { x: 250, y: 20 } })
@@ -144,7 +129,7 @@ test('a bill is paid in part in cash and the rest by one kind, once, and its tag
   await row(page, '支付宝').hover({ position: { x: 100, y: 20 } })
   await page.mouse.up()
   await button(top(page), '删除').click()
-  await key(page, '现金', '33.3')
+  await keyIn(page, '现金', '33.3')
   await expect(bar(page)).toContainText('已收￥33.30，还应收：￥548.00')
 
   await payButton(page).dblclick()
@@ -188,7 +173,7 @@ test('a room store puts on its plan and its gifts and drops the change; the cash
   await button(bar(page), '确定').click()
   await expect(bar(page)).toContainText('￥644.00')
 
-  await key(page, '现金', '补满')
+  await keyIn(page, '现金', '补满')
   await button(bar(page), '结账').click()
   await answer(page, '结账成功！', '取消')
   expect(await result).toBe(false)
@@ -244,8 +229,8 @@ test('a card keeps to what it may pay, and goes with all that it brought', async
   await withCard(page, '8812')
   await expect(top(page)).toContainText('小项163.68元已配置只能从本金中扣除，卡8812本金100，本金不足!')
   await expect(bar(page)).toContainText('已收￥100.00，还应收：￥85.68')
-  await key(page, '会员卡', '9')
-  await key(page, '现金', '10')
+  await keyIn(page, '会员卡', '9')
+  await keyIn(page, '现金', '10')
   await expect(bar(page)).toContainText('已收￥110.00')
   await payButton(page).click()
   await expect(page.getByRole('dialog', { name: '选择支付方式' }).getByRole('button').first()).toHaveText(
@@ -268,7 +253,7 @@ test('group-buy vouchers are topped up, cleared and verified; too much cash is n
 }) => {
   const { page } = await till([['经典足疗', 2], '矿泉水'], { stored: { tips: 0 } })
   await top(page).getByText('知道了~').click()
-  await key(page, '现金', '补满')
+  await keyIn(page, '现金', '补满')
   await swipe(page, line(page, '矿泉水'), '团购')
   await expect(toast(page)).toHaveText('该项目没有团购')
 
@@ -300,7 +285,7 @@ test('group-buy vouchers are topped up, cleared and verified; too much cash is n
   await swipe(page, line(page, '经典足疗'), '清除')
   await expect(toast(page)).toHaveText('在线核销的团购不允许清除！')
 
-  await key(page, '现金', '')
+  await keyIn(page, '现金', '')
   await payButton(page).click()
   await expect(question(page, '结账成功！')).toBeVisible()
   expect(booked(backend)).toEqual(['现金 206', '平台团购 158'])
@@ -373,7 +358,7 @@ test('a checkout without an answer is looked for before the next try, and nothin
   backend,
 }) => {
   const { page } = await till(['经典足疗'])
-  await key(page, '现金', '补满')
+  await keyIn(page, '现金', '补满')
   await page.route(CHECKOUT, (route) => route.abort(), { times: 1 })
   await payButton(page).click()
   await expect(toast(page)).toContainText('网络异常')
@@ -405,7 +390,7 @@ test.describe('a scanned payment', () => {
 
   test('that is paid outlasts a dead network and a restart, and is taken once', async ({ till, backend }) => {
     const { page, payers } = await till(['经典足疗'], { scans: true })
-    await key(page, '现金', '98')
+    await keyIn(page, '现金', '98')
     let tries = 0
     await page.route(CHECKOUT, (route) => route.abort().then(() => tries++))
     await button(bar(page), '扫呗付款').click()

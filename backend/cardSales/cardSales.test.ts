@@ -226,6 +226,18 @@ it('books a chain card’s money where it was taken, and an owner’s recharge w
   expect(lastBill(13)).toMatchObject({ kind: 'recharge', topUp: { cardId: order.id, sellers: [] } })
 })
 
+it('gives with another store’s chain card what the till of this one takes', async () => {
+  const { recharge, does, extra, world } = deskOf()
+  const { id } = world.cardRules.findLast(({ price }) => price === 5000)!
+  const { items, goods } = await does(`POST ${MEMBER}/getRuleById`, { id })
+  const itemList = [...items, ...goods].map((entry) => ({ ...entry, sourceType: 1 }) as GiftLine)
+  await recharge('8805', { ...atOnce(5000, 1200), itemList }, 13)
+  const itemIds = ['热石SPA', '云溪精油礼盒'].map((name) => extra(name, 1, 1).id)
+  const asked = { cardId: regularsCardId(13, '8805'), itemIds }
+  const usable = await does('POST /api/staffApplet/room/getCountListByItems', asked)
+  expect(usable.map(({ itemName }) => itemName)).toEqual(['云溪精油礼盒', '热石SPA'])
+})
+
 it('offers only what is on sale, summed up by kind', async () => {
   const { does, as } = deskOf()
   const [stored, count] = (await does(`POST ${MEMBER}/getTreeByCardType`)).cardTypeTree

@@ -10,10 +10,10 @@ import {
 import { recordsOf, textOf, wholeOf, type Received } from '../core/params'
 import { refuse } from '../core/refusal'
 import type { EitherContext } from '../endpoints'
-import { rulesOf, type GivenVoucher } from '../ledger/cardBills'
+import { rulesOf, subjectOf, type GivenVoucher } from '../ledger/cardBills'
 import type { Purchase } from '../rules/cardSales'
 import { amountOf, paymentsFrom } from '../rules/payments'
-import { findIn, type CardType, type Included, type IncludedGift, type Terms } from '../world'
+import { findIn, ofStore, type CardType, type Included, type IncludedGift, type Terms } from '../world'
 import { timingOf, wholeGiftOf } from './shapes'
 
 /* An order names no rule: it spells out its terms, in fields that mean one thing in an opening and another in a recharge. */
@@ -55,6 +55,14 @@ function includedBy({ items, goods }: Terms, order: Order): IncludedGift[] | und
   return offered.every(isMet) && taken.length === lines.length ? taken : undefined
 }
 
+/** A chain type names the services and goods of its own store. A till knows only its store's, which have the same codes. */
+function includedVoucher({ world, store }: EitherContext, gift: IncludedGift): GivenVoucher {
+  const { code, name } = subjectOf(world, gift)
+  const catalogue = gift.itemId ? ofStore(world.items, store) : ofStore(world.goods, store)
+  const { id } = catalogue.find((one) => one.code === code) ?? refuse(`本店没有${name}`)
+  return { ...gift, [gift.itemId ? 'itemId' : 'goodsId']: id }
+}
+
 function extraVoucher({ world, store }: EitherContext, line: GiftLine): GivenVoucher {
   const [number, days] = [wholeOf(line.number), wholeOf(line.validityDay)]
   if (!(number > 0 && number <= MOST_EXTRAS)) refuse('赠送数量有误')
@@ -91,7 +99,7 @@ export function purchaseOf(
   const extras = linesOf(order, giftSources.extra).map((line) => extraVoucher(context, line))
   return {
     rule: rules.find((rule) => rule === terms),
-    vouchers: [...includedBy(terms, order)!, ...extras],
+    vouchers: [...includedBy(terms, order)!.map((gift) => includedVoucher(context, gift)), ...extras],
     sellers: sellersOf(context, order),
     payments: paymentsFrom(context, cashierCreateList),
     cashierId: (context.staff ?? context.owner)!.id,

@@ -12,9 +12,12 @@ import { cardsOf } from '../members/sight'
 import { usableCard } from '../rules/cards'
 import { deposit, withdraw } from '../rules/wine'
 import { find, findIn, ofStore, type Right, type WineEntry } from '../world'
+import { isTile } from '../world/offers'
 
-/** The tile of the history lets one only read. Those of deposit and withdrawal are among `memberRights`. */
-const reading: Right[] = [...memberRights, { tile: 35 }]
+const tiles = { deposit: 33, withdrawal: 34, history: 35 }
+/** A member's detail leads to all that can be done with their bottles. No tile of these leads to the detail. */
+const byDetail = memberRights.filter((right) => !Object.values(tiles).some((tile) => isTile(right, tile)))
+const byTiles = (...ids: number[]): Right[] => [...ids.map((tile) => ({ tile })), ...byDetail]
 
 const wineMember = ({ id, name, phone, sex = 0, birthday, picture }: Member): WineMember => ({
   ...{ id, name, phone, sex },
@@ -74,10 +77,10 @@ export const wineEndpoints = endpoints(
         warehouseId: textOf(warehouseId),
       }))
       if (same(type, wineActions.withdrawal))
-        return operate(memberRights, context, (floor) => withdraw(floor, holder, lines))
+        return operate(byTiles(tiles.withdrawal), context, (floor) => withdraw(floor, holder, lines))
       if (!same(type, wineActions.deposit)) refuse('参数有误')
       if (card) usableCard(context, card.id)
-      operate(memberRights, context, (floor) => deposit(floor, holder, lines))
+      operate(byTiles(tiles.deposit), context, (floor) => deposit(floor, holder, lines))
     },
 
     'POST /api/staffStorage/pageList'(asked, context) {
@@ -91,5 +94,5 @@ export const wineEndpoints = endpoints(
       return { ...page, list: page.list.map((entry) => historyEntry(context, entry)) }
     },
   },
-  ...reading,
+  ...byTiles(...Object.values(tiles)),
 )

@@ -1,9 +1,11 @@
-import { errCodes, wineActions, type Id, type WineStorageRequest } from '@contract'
+import { errCodes, wineActions, type Id, type WineAction, type WineStorageRequest } from '@contract'
 import { expect, it } from 'vitest'
 import { floorOf } from '../floor/testFloor'
+import { memberRights } from '../members'
 import { people } from '../seed/people'
 import { regularsCardId, regularsId, regularsPhone } from '../seed/regulars'
 import { ofStore } from '../world'
+import { isTile } from '../world/offers'
 
 const { deposit, withdrawal } = wineActions
 const WINE = '干红葡萄酒'
@@ -84,6 +86,16 @@ it('books all of a request or nothing', async () => {
     '没有权限',
   )
   expect(await stock()).toEqual(before)
+})
+
+it('lets a tile allow only its own operation, and the member’s detail both', async () => {
+  const { save, line, staff } = cellarOf()
+  const book = (type: WineAction) => save({ type, records: [line(WINE, 1)] })
+  staff('901').withheld = [{ tile: 34 }]
+  await book(withdrawal)
+  staff('901').withheld = memberRights.filter((right) => !isTile(right, 33))
+  await expect(book(withdrawal)).rejects.toThrow('没有权限')
+  await book(deposit)
 })
 
 it('needs no warehouse in a store that has none', async () => {
