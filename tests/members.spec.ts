@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { demoCardPassword, regularsPhone } from '../backend/seed/regulars'
 import { tagsIn } from '../backend/world/derive'
-import { expect, gate, holdReply, loseReply, open, test, toast, top } from './fixtures'
+import { expect, gate, holdReply, loseReply, open, signIn, test, toast, top } from './fixtures'
 
 const SEARCH = 'pages/storeOperations/memberQuery'
 const CARD_SEARCH = '**/memberUser/getCardInfoPage'
@@ -345,6 +345,33 @@ test('a store that wants codes and recharges nothing off sale says so, and its u
   await tap(page, '138803')
   await expect(top(page).getByPlaceholder('请输入验证码')).toBeVisible()
   await expect(top(page).getByPlaceholder('请输入消费密码')).toBeHidden()
+})
+
+test('the link to recharge isn’t left to the phone’s next user', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all', stored: { rechargeCard: 1 } })
+  await open(page, SEARCH, { search: '118801' })
+  await expect(card(page, '118801')).toContainText('充值')
+
+  await button(page, '返回').click()
+  await button(page, '我的').click()
+  await button(page, '退出登录').click()
+  await signIn(page, backend, 'noTill')
+  await expect(top(page)).not.toHaveAttribute('data-route', 'pages/login/login')
+  await open(page, SEARCH, { search: '118801' })
+  await expect(card(page, '118801')).not.toContainText('充值')
+})
+
+test('a search for wine leads on with the member or the card that was tapped', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  await open(page, SEARCH, { purpose: { kind: 'deposit' }, search: WANG })
+  await top(page).getByText('137****0001', { exact: true }).click()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/wine/addWine')
+  await expect(top(page)).toContainText('王丽华')
+
+  await open(page, SEARCH, { purpose: { kind: 'withdraw' }, search: WANG })
+  await tap(page, '118802')
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/wine/delWine')
+  await expect(top(page)).toContainText(/足疗十次卡 118802.*干红葡萄酒/)
 })
 
 test('a member bound to a room shows once there and at each of its tags, and a chip goes alone', async ({

@@ -1,9 +1,10 @@
 import { errCodes, type MemberUser } from '@contract'
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref } from 'vue'
 import { usePagedList, type LoadState } from '@/common/load'
 import { dataOf, reasonOf, Refusal } from '@/common/request'
 import { msg } from '@/frame'
 import { CARDS_A_PAGE, getCardInfoPage, getUserByParam } from './requests'
+import { useAsked } from './useAsked'
 import { useSearchHistory } from './useSearchHistory'
 
 const PHONE_LENGTH = 11
@@ -24,9 +25,7 @@ const profileOf = (phone: string): Promise<Profile> =>
 export function useMemberSearch(initial = '') {
   const history = useSearchHistory('queryHistory')
   const typed = ref(initial)
-  /** What is shown belongs to this. Every search is a question of its own, also one for the same text. */
-  const asked = shallowRef<{ text: string; turn: number }>()
-  let turns = 0
+  const { asked, askFor } = useAsked()
   /** A search has come to its end, for better or worse. */
   const hasSearch = ref(false)
 
@@ -57,8 +56,9 @@ export function useMemberSearch(initial = '') {
 
   function search(text = typed.value) {
     typed.value = text
-    asked.value = text ? { text: text.trim(), turn: ++turns } : undefined
-    if (!text) msg('请输入手机号')
+    if (text) return askFor(text.trim())
+    asked.value = undefined
+    msg('请输入手机号')
   }
   if (initial) search()
 
