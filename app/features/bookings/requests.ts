@@ -1,6 +1,5 @@
 import {
   clockTypes,
-  errCodes,
   roomStates,
   same,
   type Api,
@@ -13,20 +12,8 @@ import {
   type RegisterForm,
 } from '@contract'
 import { sendOnce } from '@/common/answers'
-import { dataOf, sendPost, telling } from '@/common/request'
+import { dataOf, sendPost } from '@/common/request'
 import { clocksInRoom } from '@/features/technicians/requests'
-import { msg } from '@/frame'
-
-/** The data of a list. `thrown` words a request without a result; a refusal is told behind `refused`, where that is given. */
-export async function loaded<Data>(
-  call: Promise<ApiReply<Data>>,
-  thrown: (reason: string) => string,
-  refused?: string,
-) {
-  const reply = await telling(call, thrown)
-  if (reply.errCode !== errCodes.success && refused !== undefined) msg(refused + reply.errMsg)
-  return dataOf(call)
-}
 
 const itemsByConfig = (staffIdList: Id[], model?: number) =>
   sendPost(

@@ -2,10 +2,10 @@ import { same, type BookedStaff, type CustomerIn, type GroupItem, type Id, type 
 import { computed, reactive, ref } from 'vue'
 import { perform, say } from '@/common/answers'
 import { useLoad } from '@/common/load'
-import { dataOf } from '@/common/request'
+import { dataOf, loaded } from '@/common/request'
 import { getStaffList, TECHNICIAN } from '@/common/staffList'
 import { once } from '@/frame'
-import { customerIn, getRoomList, loaded } from './requests'
+import { customerIn, getRoomList } from './requests'
 import { bookedStaff } from './staff'
 
 interface Host {
@@ -26,13 +26,13 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
   const chosen = reactive({ itemId: booking.itemId ?? undefined, roomId: undefined as Id | undefined })
 
   const technicians = useLoad(async () => {
-    const staff = await loaded(getStaffList(), () => '获取员工列表失败')
+    const staff = await loaded(getStaffList(), { thrown: '获取员工列表失败' })
     const listed = staff.filter(({ staffType }) => same(staffType, TECHNICIAN)).map(bookedStaff)
     const unlisted = booking.staffs.filter((one) => !listed.some(({ staffId }) => same(staffId, one.staffId)))
     return [...listed, ...unlisted]
   })
   const items = useLoad(loadItems, () => (itemsByTechnician ? staffIds.value : []))
-  const rooms = useLoad(() => loaded(getRoomList(), () => '获取房间列表失败'))
+  const rooms = useLoad(() => loaded(getRoomList(), { thrown: '获取房间列表失败' }))
   const load = () => Promise.all([technicians, items, rooms].map((list) => list.reload()))
 
   const isMarked = ({ staffId }: BookedStaff) => staffIds.value.some((id) => same(id, staffId))
@@ -50,14 +50,18 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
     if (!room.value) return say('请先选择一个房间')
     const { id, peopleNum, receptionCode, receptionId, saleCode, saleId } = booking
     const form: CustomerIn = {
-      ...{ id, peopleNum, receptionCode, receptionId, saleCode, saleId },
-      ...{
-        staffs: staffs.value,
-        itemId: item.value.id,
-        roomId: room.value.id,
-        roomCode: room.value.roomCode,
-      },
-      ...{ handCodeString: '', roomCardCode: '' },
+      id,
+      peopleNum,
+      receptionCode,
+      receptionId,
+      saleCode,
+      saleId,
+      staffs: staffs.value,
+      itemId: item.value.id,
+      roomId: room.value.id,
+      roomCode: room.value.roomCode,
+      handCodeString: '',
+      roomCardCode: '',
     }
     const done = await perform(customerIn(form), '操作成功', { thrown: '操作失败' })
     if (done) received()
