@@ -95,7 +95,8 @@ export async function open<K extends Route>(page: Page, route: K, params?: Param
     [route, params as object | undefined] as const,
   )
   result.catch(() => {})
-  await expect(top(page)).toHaveAttribute('data-route', route)
+  // The page's code comes from the backend, which may be busy writing its past for the workbench.
+  await expect(top(page)).toHaveAttribute('data-route', route, { timeout: 15_000 })
   return { result }
 }
 
