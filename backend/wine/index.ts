@@ -5,10 +5,9 @@ import { refuse } from '../core/refusal'
 import { endpoints, type StaffContext } from '../endpoints'
 import { operate } from '../floor'
 import type { Member } from '../ledger/memberRecords'
-import { memberIn, membersIn, recordOf } from '../ledger/members'
+import { cardIn, memberIn, membersIn, recordOf } from '../ledger/members'
 import { memberRights } from '../members'
 import { wineStock } from '../members/histories'
-import { cardsOf } from '../members/sight'
 import { usableCard } from '../rules/cards'
 import { deposit, withdraw } from '../rules/wine'
 import { find, findIn, ofStore, type Right, type WineEntry } from '../world'
@@ -69,7 +68,8 @@ export const wineEndpoints = endpoints(
     'POST /api/staffStorage/add'({ type, records, userId, cardNo, cardId }, context) {
       const { world, store } = context
       const member = memberIn(world, store, userId)
-      const card = textOf(cardNo) ? find(cardsOf(context, member), cardId, '会员卡') : undefined
+      const card = textOf(cardNo) ? cardIn(world, store, cardId) : undefined
+      if (card && card.memberId !== member.id) refuse('会员卡不存在')
       const holder = { memberId: member.id, cardId: card?.id }
       const lines = recordsOf(records as WineStorageRecord[]).map(({ goodsId, number, warehouseId }) => ({
         goods: findIn(world.goods, store, goodsId, '商品'),
