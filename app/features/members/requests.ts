@@ -1,6 +1,6 @@
 import type { Holder, Id } from '@contract'
+import { chosenStore } from '@/common/chosenStore'
 import { sendGet, sendPost, sendPostQuery } from '@/common/request'
-import { readStored } from '@/common/storage'
 import { useSession } from '@/store/session'
 
 /* What staff and owners read of members: the same, each from endpoints of their own. */
@@ -12,8 +12,6 @@ const WHOLE = { offset: 1, size: 999 }
 const isOwner = () => useSession().isOwner
 const byRole = <Staff extends string, Owner extends string>(staff: Staff, owner: Owner) =>
   isOwner() ? owner : staff
-/** The store that an owner has chosen; without one the backend takes their default store. */
-const chosenStore = () => ({ storeId: readStored<Id>('chooseStoreId') ?? '' })
 
 export function getCardInfoPage(param: string, offset: number) {
   const query = { param, type: 1, size: CARDS_A_PAGE, offset } as const
