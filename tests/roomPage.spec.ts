@@ -110,6 +110,60 @@ test('leaving is refused only while the room is billed by time, and then closes 
   expect(home.status).toBe(2)
 })
 
+test('a page or a question that lay open does nothing to a room’s next guests', async ({
+  desk,
+  room,
+  someone,
+  backend,
+}) => {
+  const home = room('804')
+  async function nextGuests(remark: string) {
+    const { id, code } = home
+    await someone('both', 'POST /api/staffApplet/room/checkOutBatchRoom', { ids: id })
+    await someone('both', 'POST /api/staffApplet/room/updateRoomStatus', {
+      id,
+      status: 0,
+      maintenanceRemark: '',
+    })
+    backend.time.advance(60_000)
+    await someone('both', 'POST /api/staffApplet/room/openRoom', { roomId: id, roomCode: code, remark })
+  }
+  const page = await desk()
+  await open(page, PAGE, { home })
+  for (const [operation, remark] of [
+    ['房间退房', '第二批'],
+    ['房间结账', '第三批'],
+  ] as const) {
+    await expect(button(page, operation)).toBeVisible()
+    await nextGuests(remark)
+    await button(page, operation).click()
+    await expect(toast(page)).toHaveText('房间【804】的客人已变化，请重新操作')
+    await expect(top(page)).toContainText(`备注：${remark}`)
+  }
+
+  await button(page, '房间退房').click()
+  await expect(dialog(page)).toContainText('是否确认退房？')
+  await nextGuests('第四批')
+  await answer(page, '是否确认退房？')
+  await expect(top(page)).toContainText('备注：第四批')
+  expect(home.status).toBe(1)
+})
+
+test('a room whose guests have gone is set free and opened again on its page', async ({ desk, room }) => {
+  const page = await desk()
+  await open(page, PAGE, { home: room('806') })
+  await expect(operations(page)).toHaveText(['改空闲房', '改维修房'])
+  await button(page, '改空闲房').click()
+  await expect(operations(page)).toHaveText(['接待开房', '调派技师', '预定房间', '改为脏房', '改维修房'])
+  await page.clock.runFor(400)
+  await button(page, '接待开房').click()
+  await page.getByPlaceholder('多个手牌请用/分开').fill('B01/B02')
+  await answer(page, '接待开房')
+  await expect(toast(page)).toHaveText('接待开房成功！')
+  await expect(fact(page, '手牌')).toHaveText('B01B02')
+  await expect(button(page, '房间退房')).toBeVisible()
+})
+
 test('a room that is being settled offers only its unlocking; one that can’t be read, another try', async ({
   desk,
   room,

@@ -1,21 +1,14 @@
 import { computed } from 'vue'
-import { say } from '@/common/answers'
+import { always } from '@/common/answers'
 import { useLoad } from '@/common/load'
 import { loadMenu } from '@/common/loadMenu'
 import { hasRight, operationsOf } from '@/common/menu'
-import { reasonOf } from '@/common/request'
 
 const BOARDS = '房态技师'
 
 /** What the user may do with rooms and technicians: nothing until `menu` is loaded. `failure` replaces a failure's reason. */
 export function useBoardRights(failure?: string) {
-  const menu = useLoad(() =>
-    loadMenu().catch((error: unknown) => {
-      const reason = failure ?? reasonOf(error)
-      say(reason)
-      throw new Error(reason)
-    }),
-  )
+  const menu = useLoad(() => loadMenu({ ...always(failure), duration: 2000 }))
   return {
     menu,
     rights: computed(() => operationsOf(menu.data.value ?? [], BOARDS)),

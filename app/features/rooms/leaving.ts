@@ -1,11 +1,13 @@
-import { errCodes, storeModels, type Id } from '@contract'
+import { errCodes, storeModels } from '@contract'
 import { ask, perform, say } from '@/common/answers'
 import { here, showModal, type Modal } from '@/frame'
 import * as rooms from './operations'
 
 /* The end of a room's use: what is checked and asked before its bill is settled and its guests leave. */
 
-type Room = { id: Id; code: string; name: string }
+type Room = rooms.SeenRoom & { name: string }
+/** A room with the guests who are to leave it. */
+export type Leaving = Required<Room>
 
 export const cannotSettle = (content: string): Modal => ({ title: '结账失败', content })
 export const lockedModal = (handCodes: string[]) =>
@@ -51,12 +53,14 @@ interface LeavingTexts {
   unknown: (reason: string) => string
 }
 
-/** Whether the guests may leave, and the user has confirmed it. Rejects when the room can't be read. */
-export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<boolean> {
+/** Answers when the guests may leave, and the user has confirmed it. Rejects when the room can't be read, or has others. */
+export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<Leaving | undefined> {
   const answer = await here(rooms.leavingOf(room))
-  if (!answer) return false
-  if ('serving' in answer)
-    return showModal({ title: '提示', content: `${answer.serving ? '有未下钟的技师,' : ''}是否确认退房？` })
+  if (!answer) return undefined
+  if ('serving' in answer) {
+    const content = `${answer.serving ? '有未下钟的技师,' : ''}是否确认退房？`
+    return (await showModal({ title: '提示', content })) ? { ...room, openTime: answer.openTime } : undefined
+  }
   if ('billing' in answer) say(texts.billing)
   else if ('unknown' in answer) say(texts.unknown(answer.unknown))
   else
@@ -64,11 +68,11 @@ export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<b
       title: '退房提示',
       content: `【${room.code}】号房间【${answer.unreported.join(',')}】技师未报,不可退房!`,
     })
-  return false
+  return undefined
 }
 
 /** Lets the guests leave: `left`, `stays` with its reason told, or the user's answer to a bill that is still open. */
-export async function letLeave(room: Room, done: string, unpaidCodes: number[] = [errCodes.unpaidBill]) {
+export async function letLeave(room: Leaving, done: string, unpaidCodes: number[] = [errCodes.unpaidBill]) {
   const reply = rooms.vacate(room)
   const stillHere = await here(reply)
   const { errCode, errMsg } = await reply

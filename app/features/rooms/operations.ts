@@ -26,8 +26,11 @@ import { useSession } from '@/store/session'
 
 type Room = Pick<RoomTile, 'id' | 'code'>
 
+/** When it was opened tells a room's guests from its next ones. Tiles and lists don't say: they mean whoever is there. */
+export type SeenRoom = Room & Partial<Pick<RoomInfo, 'openTime'>>
+
 /** What operations need to know of a room: a board's tile has it. */
-export type KnownRoom = Room &
+export type KnownRoom = SeenRoom &
   Pick<RoomTile, 'name' | 'status' | 'isOpen' | 'guestRest' | 'isCost' | 'remark' | 'handList'>
 
 /** The same from a room's detail, with the name that its tile gave. */
@@ -41,6 +44,7 @@ export const knownRoom = (info: RoomInfo, name: string): KnownRoom => ({
   isCost: !!info.roomCostRecordPO,
   remark: info.remark ?? '',
   handList: info.handList,
+  openTime: info.openTime,
 })
 
 /** Is told whether a try has succeeded, also when its form has been left meanwhile, and passes that on. */
@@ -48,6 +52,12 @@ export type Tried = (done: boolean) => boolean
 
 const hasGuests = ({ status }: { status: Id }) =>
   same(status, roomStates.occupied) || same(status, roomStates.serviceOver)
+
+/** A page or a question may have lain open while the guests left and others came. */
+function needSameGuests({ code, openTime }: SeenRoom, now: RoomInfo) {
+  if (openTime !== undefined && openTime !== now.openTime)
+    throw new Error(`房间【${code}】的客人已变化，请重新操作`)
+}
 
 /** Finds the store's rooms, as they are now, by their code. */
 async function readRooms() {
@@ -165,10 +175,9 @@ export type Bill = {
   handIds?: Id[]
 }
 
-/** A room that can be settled, with the tags that are in it now. */
-export interface Due {
+/** A room that can be settled, with the guests who are in it now. */
+export interface Due extends Pick<RoomInfo, 'handList' | 'openTime'> {
   bill: Bill
-  handList: HandTag[]
 }
 
 /** The job numbers of the technicians whose clocks are in this state. */
@@ -185,12 +194,13 @@ type CheckoutAnswer =
 
 /** Whether a room can be settled now, or what stands in the way. `alone`: without the rooms that share its card or party. */
 export async function checkoutOf(
-  room: Room & Pick<RoomTile, 'name'>,
+  room: SeenRoom & Pick<RoomTile, 'name'>,
   storeModel: number,
   alone = false,
 ): Promise<CheckoutAnswer> {
   const info = await dataOf(roomInfo(room.id))
-  const { handList } = info
+  needSameGuests(room, info)
+  const { handList, openTime } = info
   const unreported = techniciansWho(info, serviceStates.notReported)
   if (unreported.length) return { unreported }
   if (info.roomCostRecordPO) return { billing: true }
@@ -201,9 +211,9 @@ export async function checkoutOf(
     const locks = sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: tags.handCodes.join(',') })
     if ((await locks).errCode === errCodes.noHandTags) return { noTags: true }
     const locked = await dataOf(locks)
-    return locked.length ? { locked } : { bill: { ...own, ...tags }, handList }
+    return locked.length ? { locked } : { bill: { ...own, ...tags }, handList, openTime }
   }
-  if (alone) return { bill: own, handList }
+  if (alone) return { bill: own, handList, openTime }
   const { errCode, errMsg, data: rooms } = await roomsOfCard(room.code)
   if (errCode !== errCodes.success) return { refused: errMsg }
   const bill = {
@@ -211,26 +221,34 @@ export async function checkoutOf(
     roomCodes: rooms.map(({ roomCode }) => roomCode),
     roomNames: rooms.map(({ roomName }) => roomName),
   }
-  return { bill, handList }
+  return { bill, handList, openTime }
 }
 
-type LeavingAnswer = { serving: boolean } | { unreported: string[] } | { billing: true } | { unknown: string }
+type LeavingAnswer =
+  | { serving: boolean; openTime: RoomInfo['openTime'] }
+  | { unreported: string[] }
+  | { billing: true }
+  | { unknown: string }
 
 /** Whether the guests of a room may leave it now; `serving`: a technician is still at work. */
-export async function leavingOf({ id }: Room): Promise<LeavingAnswer> {
-  const { errCode, errMsg, data } = await roomInfo(id)
+export async function leavingOf(room: SeenRoom): Promise<LeavingAnswer> {
+  const { errCode, errMsg, data } = await roomInfo(room.id)
   if (errCode !== errCodes.success || !data) return { unknown: errMsg }
+  needSameGuests(room, data)
   if (data.roomCostRecordPO) return { billing: true }
   const unreported = techniciansWho(data, serviceStates.notReported)
   if (unreported.length) return { unreported }
-  return { serving: techniciansWho(data, serviceStates.inService).length > 0 }
+  return { serving: techniciansWho(data, serviceStates.inService).length > 0, openTime: data.openTime }
 }
 
-/** The guests leave; refused with `errCodes.unpaidBill` while something is to be paid. */
-export const vacate = ({ id, code }: Room) =>
-  sendOnce({
-    key: `vacate ${id}`,
-    send: () => sendPost('/api/staffApplet/room/checkOutBatchRoom', { ids: id }),
-    trace: async () => !hasGuests(await dataOf(roomInfo(id))) && `房间【${code}】已退房`,
+/** These guests leave; refused with `errCodes.unpaidBill` while something is to be paid. */
+export function vacate(room: Required<SeenRoom>) {
+  const read = () => dataOf(roomInfo(room.id))
+  return sendOnce({
+    key: `vacate ${room.id}`,
+    before: async () => needSameGuests(room, await read()),
+    send: () => sendPost('/api/staffApplet/room/checkOutBatchRoom', { ids: room.id }),
+    trace: async () => !hasGuests(await read()) && `房间【${room.code}】已退房`,
     certain: true,
   })
+}

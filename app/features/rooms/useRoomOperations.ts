@@ -1,8 +1,7 @@
 import { boardOps as op, same, type BoundMember, type Id, type MenuNode } from '@contract'
 import { reactive } from 'vue'
-import { always, perform, say } from '@/common/answers'
+import { always, perform, say, sayWhy } from '@/common/answers'
 import { hasRight } from '@/common/menu'
-import { reasonOf } from '@/common/request'
 import { here, oncePer, openLayer, openPage, showModal } from '@/frame'
 import ChangeRoom from './ChangeRoom.vue'
 import CheckIn, { type CheckInForm } from './CheckIn.vue'
@@ -103,10 +102,12 @@ export function useRoomOperations(host: RoomHost) {
 
   const leave: Operation = async (room, tried, members) => {
     const texts = { billing: '房间计费未结束，不能退房！', unknown: () => '获取房间详情信息异常！' }
-    if (!(await confirmLeaving(room, texts))) return
-    const outcome = await letLeave(room, '退房成功！')
+    const leaving = await confirmLeaving(room, texts)
+    if (!leaving) return
+    const outcome = await letLeave(leaving, '退房成功！')
     if (outcome !== 'toSettle') tried(outcome === 'left')
-    else if (hasRight(host.allButtonPower, '房间结账')) await checkOut(room, tried, members)
+    else if (hasRight(host.allButtonPower, '房间结账'))
+      await checkOut({ ...room, ...leaving }, tried, members)
     else say('您没有结账权限！')
   }
 
@@ -147,7 +148,8 @@ export function useRoomOperations(host: RoomHost) {
         const change = stateChanges.find((one) => one.id === id)
         await (change ? setState(room, change.state).then(tried) : operations[id]!(room, tried, members))
       } catch (error) {
-        say(reasonOf(error))
+        sayWhy(error)
+        tried(false)
       }
     },
   )

@@ -12,7 +12,7 @@ export function useRoomBill(roomId: Id, store: { storeId: Id; storeModel: number
   const readRoom = () =>
     loaded(
       sendPost(`/api/${forOwner ? 'homeApplet' : 'staffApplet'}/room/getRoomInfo`, { roomId, storeId }),
-      {},
+      { duration: 2000 },
     )
   const room = useLoad(readRoom)
 

@@ -4,7 +4,7 @@ import { loadMenu } from '@/common/loadMenu'
 import { hasRight } from '@/common/menu'
 import { reasonOf } from '@/common/request'
 import { bindMember } from '@/features/members'
-import { cannotSettle, confirmLeaving, dueOf, letLeave } from '@/features/rooms/leaving'
+import { cannotSettle, confirmLeaving, dueOf, letLeave, type Leaving } from '@/features/rooms/leaving'
 import * as rooms from '@/features/rooms/operations'
 import { chooseTag, newConsumption } from '@/features/rooms/tags'
 import { finishQuickOperation } from '@/features/workbench/finishQuickOperation'
@@ -25,7 +25,7 @@ export function usePickerActions(reload: () => unknown) {
   /** Back to the quick operations, where the user came from there; otherwise the picker stays for the next room. */
   const finish = () => page.active.value && finishQuickOperation(() => {})
 
-  async function vacate(room: PickerRoom) {
+  async function vacate(room: Leaving) {
     const outcome = await letLeave(room, '退房成功', UNPAID)
     if (outcome === 'declined') say('取消退房')
     else if (outcome === 'toSettle') await settleIfPermitted(room)
@@ -35,14 +35,14 @@ export function usePickerActions(reload: () => unknown) {
     }
   }
 
-  async function settleIfPermitted(room: PickerRoom) {
+  async function settleIfPermitted(room: Leaving) {
     const menu = await here(loadMenu())
     if (menu && hasRight(menu, '房态技师', '房间结账')) await settle(room, { withMembers: false })
     else if (menu) say('您没有结账权限！')
   }
 
   /** The guests leave when the cashier confirms the payment. */
-  async function settle(room: PickerRoom, { withMembers }: { withMembers: boolean }) {
+  async function settle(room: PickerRoom | Leaving, { withMembers }: { withMembers: boolean }) {
     const { storeModel } = store
     const due = await dueOf(room, storeModel, {
       alone: true,
@@ -55,7 +55,7 @@ export function usePickerActions(reload: () => unknown) {
     if (!bindMemberList) return
 
     const till = { ...due.bill, showHomeName: !store.showCode, bindMemberList }
-    if (await openPage('pages/checkOut/index', till)) await vacate(room)
+    if (await openPage('pages/checkOut/index', till)) await vacate({ ...room, openTime: due.openTime })
   }
 
   const actions: Record<Exclude<PickerMode, 'dpbz'>, (room: PickerRoom) => Promise<unknown>> = {
@@ -80,7 +80,8 @@ export function usePickerActions(reload: () => unknown) {
     async tf(room) {
       const unread = '获取房间详情失败：'
       const texts = { billing: '房间计费未结束，不能退房!', unknown: (reason: string) => unread + reason }
-      if (await confirmLeaving(room, texts).catch(told(unread))) await vacate(room)
+      const leaving = await confirmLeaving(room, texts).catch(told(unread))
+      if (leaving) await vacate(leaving)
     },
     bdhy: ({ id }) => bindMember({ roomId: id }),
   }
