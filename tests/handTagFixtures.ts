@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { HandTag } from '../backend/world'
 import { expect, open, top, type Who } from './fixtures'
-import { answer, button, dialog, shows, test as base } from './roomFixtures'
+import { button, dialog, test as base } from './roomFixtures'
 
 export const BOARD = 'pages/storeOperations/handManagement'
 export const TAG_PAGE = 'pages/storeOperations/handOperations'
@@ -59,14 +59,4 @@ export async function pick(page: Page, name: string) {
 export async function openTag(page: Page, code: string) {
   await tap(page, new RegExp(`^${code}.*￥`))
   await expect(operations(page).first()).toBeVisible()
-}
-
-/** Pays all that the till asks for in cash, and answers its last message. */
-export async function payInCash(page: Page, lastAnswer: '确定' | '取消') {
-  await shows(page, TILL)
-  await tap(page, '现金')
-  await dialog(page).getByRole('button', { name: '补满' }).click()
-  await answer(page, '现金')
-  await tap(page, '结账')
-  await answer(page, '结账成功！', lastAnswer)
 }

@@ -169,6 +169,37 @@ test('the tag page shows a tag as it is now, whatever the board knew', async ({
   expect(backend.world.orders.at(-1)).toMatchObject({ handId: tag('A13').id, roomId: room('805').id })
 })
 
+test('a page or a question that lay open takes no tag from its next guest', async ({
+  backend,
+  board,
+  someone,
+  tag,
+}) => {
+  async function nextGuest(remark: string) {
+    const back = { handCode: 'B30', handCodeList: ['B30'], returnReason: '发错牌' }
+    const staffId = tag('B30').receptionId!
+    await someone('both', 'POST /api/staffApplet/hand/returnHands', back)
+    backend.time.advance(60_000)
+    await someone('both', 'POST /api/staffApplet/hand/giveHand', { handCodeString: 'B30', remark, staffId })
+  }
+  const page = await board()
+  await openTag(page, 'B30')
+  await expect(fact(page, '来店时间')).toContainText('14:26')
+  await nextGuest('第二位')
+  await tap(page, '退牌')
+  await expect(toast(page)).toHaveText('手牌B30的客人已变化，请重新操作')
+  await expect(top(page)).toContainText('备注：第二位')
+  await expect(fact(page, '来店时间')).not.toContainText('14:26')
+
+  await tap(page, '退牌')
+  await expect(dialog(page)).toContainText('退牌理由')
+  await nextGuest('第三位')
+  await pick(page, '发错牌')
+  await expect(top(page)).toContainText('备注：第三位')
+  await expect(dialog(page)).toHaveCount(0)
+  expect(tag('B30').status).toBe(1)
+})
+
 test('one of a party leaves alone, though the reply gets lost', async ({ board, tag }) => {
   const page = await board()
   await openTag(page, 'A13')

@@ -1,13 +1,13 @@
-import { expect, gate, open, toast, top } from './fixtures'
-import { BOARD, handTile, openTag, operations, payInCash, pick, tap, test, TILL } from './handTagFixtures'
-import { answer, dialog, shows } from './roomFixtures'
+import { expect, holdReply, open, toast, top } from './fixtures'
+import { BOARD, handTile, openTag, operations, pick, tap, test, TILL } from './handTagFixtures'
+import { answer, dialog, payCash, shows } from './roomFixtures'
 
 test('of a party, exactly the tag that was paid comes back', async ({ board, join, tag, room }) => {
   await join('A03', 'A06', 'B30')
   const page = await board()
   await openTag(page, 'A06')
   await tap(page, '单手牌结账')
-  await payInCash(page, '确定')
+  await payCash(page, '确定')
   await shows(page, BOARD)
   await expect(handTile(page, 'A06')).toHaveText('A06')
   await expect(handTile(page, 'A03')).toHaveText('A03￥198')
@@ -15,7 +15,7 @@ test('of a party, exactly the tag that was paid comes back', async ({ board, joi
 
   await openTag(page, 'A03')
   await tap(page, '单手牌结账')
-  await payInCash(page, '取消')
+  await payCash(page, '取消')
   await expect(toast(page)).toHaveText('退牌成功！')
   await page.clock.runFor(2000)
   await expect(handTile(page, 'A03')).toHaveText('A03')
@@ -28,7 +28,7 @@ test('a party that pays on its bill page comes back whole', async ({ board, join
   await openTag(page, 'B30')
   await tap(page, '组详情')
   await tap(page, '¥ 396.00 立即支付')
-  await payInCash(page, '确定')
+  await payCash(page, '确定')
   await expect(toast(page)).toHaveText('退牌成功！')
   await page.clock.runFor(2000)
   await shows(page, BOARD)
@@ -63,14 +63,19 @@ test('a return that is refused leads to the till, which frees only its own lock'
 
 test('a paid guest who is still being served keeps the tag, and its next guest is left alone', async ({
   board,
+  desk,
   backend,
   tag,
 }) => {
-  const { id } = tag('A07')
-  const page = await board()
+  const running = backend.world.clocks.find(({ handId }) => handId === tag('A07').id)!
+  const { cardNo } = backend.world.staff.find(({ id }) => id === running.staffId)!
+  const [page, other] = [await board(), await desk('both')]
+  await open(other, 'pages/quickItem/roomTech/index', { tabType: 1 })
+  const technician = other.locator('.tech-tile', { has: other.locator('b', { hasText: cardNo }) })
+  await expect(technician.first()).toContainText('901')
   await openTag(page, 'A07')
   await tap(page, '结账')
-  await payInCash(page, '确定')
+  await payCash(page, '确定')
   await shows(page, BOARD)
   await expect(toast(page)).toContainText('还在上钟')
   await expect(handTile(page, 'A07')).toHaveText('A07￥0')
@@ -78,15 +83,16 @@ test('a paid guest who is still being served keeps the tag, and its next guest i
   await openTag(page, 'A07')
   await tap(page, '退牌')
   await pick(page, '已结账退牌')
-  const reissued = gate()
-  await page.route('**/getHandBillDetail*', (route) => reissued.released.then(() => route.continue()))
+  const reply = await holdReply(page, '**/returnHandsAndDownClock')
   await answer(page, '退牌将同时下钟')
-  await expect.poll(() => tag('A07').status).toBe(0)
-  expect(backend.world.clocks.find(({ handId }) => handId === id)!.endedAt).toBeDefined()
+  await reply.asked
+  expect(tag('A07').status).toBe(0)
+  await expect(technician.filter({ hasText: '901' })).toHaveCount(0)
+  await expect(technician.first()).toBeVisible()
 
   // Before the board has asked again, somebody else is given the same number.
   Object.assign(tag('A07'), { status: 1, issuedAt: backend.time.now() })
-  reissued.release()
+  await reply.arrived()
   await page.clock.runFor(2000)
   await shows(page, BOARD)
   await openTag(page, 'A07')
@@ -103,7 +109,7 @@ test('a later show returns the paid tag once its service is over, and no other',
   const page = await board()
   await openTag(page, 'A07')
   await tap(page, '结账')
-  await payInCash(page, '确定')
+  await payCash(page, '确定')
   await expect(toast(page)).toContainText('还在上钟')
   await openTag(page, 'B30')
   const running = backend.world.clocks.find(({ handId }) => handId === tag('A07').id)!
@@ -118,7 +124,7 @@ test('a paid tag that the till couldn’t free comes back once it is free', asyn
   await openTag(page, 'A06')
   await page.route('**/unlockHands*', (route) => route.abort())
   await tap(page, '结账')
-  await payInCash(page, '确定')
+  await payCash(page, '确定')
   await expect(toast(page)).toHaveText('手牌A06正在结账，不能退牌')
   await page.unroute('**/unlockHands*')
   await page.clock.runFor(5000)
@@ -130,12 +136,12 @@ test('a payment from the search page returns nothing', async ({ desk, tag }) => 
   await open(page, 'pages/speedy/index')
   await open(page, 'pages/searchHand/index', { type: 'spjz' })
   await tap(page, 'A03')
-  await payInCash(page, '取消')
+  await payCash(page, '取消')
   await shows(page, 'pages/searchHand/index')
   await tap(page, 'A03')
   await expect(toast(page)).toHaveText('手牌未消费')
   await tap(page, 'A06')
-  await payInCash(page, '确定')
+  await payCash(page, '确定')
   await shows(page, 'pages/speedy/index')
   expect(['A03', 'A06'].map((code) => tag(code).status)).toEqual([1, 1])
 })

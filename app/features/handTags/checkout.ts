@@ -1,27 +1,16 @@
 import { errCodes, type BoundMember, type HandTag } from '@contract'
 import { dataOf, reasonOf, sendGet } from '@/common/request'
-import { isDue } from '@/features/bills/lines'
 import { onLockRelease } from '@/features/rooms/checkoutLock'
 import { cannotSettle, lockedModal } from '@/features/rooms/leaving'
 import { tagLists } from '@/features/rooms/operations'
 import { here, msg, onShow, openPage, showModal, usePage } from '@/frame'
-import { codesOf, getHandBillDetail, readTag } from './requests'
-
-/** A tag with its present guest: the time of their arrival tells them from the tag's next one. */
-export interface Stay extends HandTag {
-  storeTime: string | null
-}
+import { codesOf, readStay, readTag, type Stay } from './requests'
 
 /** The tags that the till was given, once they are paid. */
 export interface Payment {
   stays: Stay[]
   /** The cashier has confirmed the till's last message. */
   confirmed: boolean
-}
-
-export async function readStay({ id, handCode }: HandTag) {
-  const { storeTime, detailList } = await dataOf(getHandBillDetail(handCode))
-  return { id, handCode, storeTime, hasOpenLines: detailList.some(isDue) }
 }
 
 interface Checkout {

@@ -1,6 +1,7 @@
 import { handStates, same, type FullHandTag, type HandQuery, type HandTag, type Id } from '@contract'
 import { sendOnce } from '@/common/answers'
 import { dataOf, sendGet, sendPost, sendPostQuery } from '@/common/request'
+import { isDue } from '@/features/bills/lines'
 
 /* What is asked about tags in more than one place. Nothing here speaks to the user, except `sendOnce`. */
 
@@ -34,12 +35,31 @@ export async function tagsOfGroup(handGroupId: Id | null): Promise<HandTag[]> {
 /** The tags that are joined with this one now, itself included. It may have come into another group since it was read. */
 export async function readGroup(tag: HandTag): Promise<HandTag[]> {
   const group = await tagsOfGroup((await readTag(tag)).handGroupId)
-  return group.length ? group : [tag]
+  return group.some(({ id }) => same(id, tag.id)) ? group : [tag]
 }
 
 /** A guest's lines, and when they came. */
 export const getHandBillDetail = (handCode: string) =>
   sendGet('/api/staffApplet/hand/getHandBillDetail', { handCode })
+
+/** A tag with its present guest: the time of their arrival tells them from the tag's next one. */
+export interface Stay extends HandTag {
+  storeTime: string | null
+}
+
+export async function readStay({ id, handCode }: HandTag) {
+  const { storeTime, detailList } = await dataOf(getHandBillDetail(handCode))
+  return { id, handCode, storeTime, hasOpenLines: detailList.some(isDue) }
+}
+
+/** Somebody else has returned or issued a tag since the user saw it. */
+export class GuestChanged extends Error {}
+
+/** A page or a question may have lain open while a guest left and the next one got their tag. */
+export async function needSameGuest(seen: Stay) {
+  if ((await readStay(seen)).storeTime !== seen.storeTime)
+    throw new GuestChanged(`手牌${seen.handCode}的客人已变化，请重新操作`)
+}
 
 /** Whether a tag could be returned now. */
 export const checkHand = (handCodeString: string) =>
@@ -48,15 +68,19 @@ export const checkHand = (handCodeString: string) =>
 export interface TagReturn {
   /** The tag that it was started from. */
   handCode: string
-  tags: HandTag[]
+  tags: Stay[]
   returnReason: string
 }
 
-/** A second try would be refused as if the first had failed, so a return whose reply got lost is looked for. */
+/**
+ * Sends nothing when a tag has another guest by now. A second try would be refused as if the first had failed, so a
+ * return whose reply got lost is looked for.
+ */
 export function sendReturn({ handCode, tags, returnReason }: TagReturn, endingClocks = false) {
   const body = { returnReason, handCodeList: codesOf(tags) }
   return sendOnce({
     key: `returnHands ${body.handCodeList}`,
+    before: () => Promise.all(tags.map(needSameGuest)),
     send: () =>
       endingClocks
         ? sendPost('/api/merchant/sicHand/returnHandsAndDownClock', body, 'JSON')

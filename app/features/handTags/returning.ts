@@ -1,10 +1,17 @@
-import { errCodes, handRefusals, returnReasons, type FullHandTag, type HandTag } from '@contract'
-import { readonly, shallowRef } from 'vue'
+import { errCodes, handRefusals, returnReasons, same, type FullHandTag, type HandTag } from '@contract'
 import { ask, say, sayWhy } from '@/common/answers'
+import { useTurns } from '@/common/inTurn'
 import { reasonOf } from '@/common/request'
 import { here, msg, openLayer, showModal, usePage, waitFor } from '@/frame'
-import { readStay, type Stay } from './checkout'
-import { checkHand, readGroup, sendReturn, type TagReturn } from './requests'
+import {
+  checkHand,
+  GuestChanged,
+  readGroup,
+  readStay,
+  sendReturn,
+  type Stay,
+  type TagReturn,
+} from './requests'
 import ReturnDialog from './ReturnDialog.vue'
 
 /** Time to read why the till is about to open. */
@@ -13,7 +20,7 @@ const BEFORE_TILL = 1500
 interface ReturnHost {
   /** Refusals after which the dialog closes, beside those that lead on to something else. */
   closingCodes?: number[]
-  /** The backend has had its say. */
+  /** The backend has had its say, or a tag has turned out to be another guest's. */
   answered: (returned: boolean) => unknown
   canCheckOut: () => boolean
   /** These tags still owe, and the user may settle them. */
@@ -29,28 +36,33 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
   const closing = [errCodes.success, handRefusals.unpaid, handRefusals.beingServed, ...closingCodes]
 
   async function send(request: TagReturn) {
-    const reply = await waitFor(sendReturn(request)).catch(sayWhy)
-    if (!reply) return undefined
-    const { errCode, errMsg } = reply
-    if (errCode === errCodes.success) msg('退牌成功！')
-    else if (errCode !== handRefusals.beingServed) say(errMsg || '退牌失败')
-    answered(errCode === errCodes.success)
-    return { request, errCode, errMsg }
+    try {
+      const { errCode, errMsg } = await waitFor(sendReturn(request))
+      if (errCode === errCodes.success) msg('退牌成功！')
+      else if (errCode !== handRefusals.beingServed) say(errMsg || '退牌失败')
+      answered(errCode === errCodes.success)
+      return { request, errCode, errMsg, closes: closing.includes(errCode) }
+    } catch (error) {
+      sayWhy(error)
+      if (error instanceof GuestChanged) answered(false)
+      return { closes: error instanceof GuestChanged }
+    }
   }
 
   return async function takeBack(tag: FullHandTag) {
-    const group = await here(readGroup(tag)).catch(sayWhy)
+    const group = await here(readGroup(tag).then((tags) => Promise.all(tags.map(readStay)))).catch(sayWhy)
     if (!group) return undefined
 
     // The last try counts, also when the dialog was left before its reply.
     let sent: ReturnType<typeof send> | undefined
-    async function submit(tags: HandTag[], returnReason: string) {
-      const reply = await (sent = send({ handCode: tag.handCode, tags, returnReason }))
-      return !!reply && closing.includes(reply.errCode)
+    async function submit(tags: Stay[], returnReason: string) {
+      sent = send({ handCode: tag.handCode, tags, returnReason })
+      return (await sent).closes
     }
-    await openLayer(ReturnDialog, { tag, group, submit })
+    const own = group.find(({ id }) => same(id, tag.id))
+    await openLayer(ReturnDialog, { tag: own, group, submit })
     const outcome = await sent
-    if (!outcome) return undefined
+    if (!outcome?.request) return undefined
 
     const { request, errCode, errMsg } = outcome
     if (errCode === errCodes.success) return 'returned'
@@ -75,7 +87,7 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
  */
 export function usePaidTags(returned: () => unknown) {
   const waiting = new Set<Stay[]>()
-  const busy = shallowRef(false)
+  const { inTurn, busy } = useTurns()
 
   /** Answers whether nothing is left to do for them. */
   async function tryToReturn(paid: Stay[]) {
@@ -91,13 +103,14 @@ export function usePaidTags(returned: () => unknown) {
     return !!done
   }
 
-  async function takeBack() {
-    if (busy.value || !waiting.size) return
-    busy.value = true
+  async function tryAll() {
     for (const paid of waiting)
       if (await tryToReturn(paid).catch((error: unknown) => msg(reasonOf(error)))) waiting.delete(paid)
-    busy.value = false
+  }
+  /** A call during a try has its own turn: that try may have found the tags still locked. */
+  async function takeBack() {
+    if (waiting.size) await inTurn(tryAll)
   }
 
-  return { add: (paid: Stay[]) => void waiting.add(paid), takeBack, busy: readonly(busy) }
+  return { add: (paid: Stay[]) => void waiting.add(paid), takeBack, busy }
 }

@@ -3,9 +3,9 @@ import { computed, ref } from 'vue'
 import { ask, perform, prefixed, sayWhy } from '@/common/answers'
 import { attempt, sendGet, sendPost } from '@/common/request'
 import RemarkDialog from '@/components/RemarkDialog.vue'
-import { checkOut, onTagsChanged, type Stay } from '@/features/handTags/checkout'
+import { checkOut, onTagsChanged } from '@/features/handTags/checkout'
 import { newConsumption, unlock, useIssuing } from '@/features/handTags/operations'
-import { readGroup } from '@/features/handTags/requests'
+import { GuestChanged, needSameGuest, readGroup, type Stay } from '@/features/handTags/requests'
 import { usePaidTags, useReturning } from '@/features/handTags/returning'
 import { useTagRights } from '@/features/handTags/rights'
 import { here, msg, once, openLayer, openPage, showModal, usePage } from '@/frame'
@@ -15,7 +15,7 @@ import type { useTagRecord } from './useTagRecord'
 
 /** What the tag page does. `handOver` closes it, and leaves the return of these paid tags to the board. */
 export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOver: (paid: Stay[]) => void) {
-  const { tag, members, reload } = record
+  const { tag, bill, members, reload } = record
   const { handCode } = tag.value
   const { later, closePage } = usePage()
   const store = useStoreSettings()
@@ -108,7 +108,22 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     [op.issue]: () => issue(tag.value),
     [op.unlock]: () => unlock(tag.value).then(reload),
   }
-  const choose = once(async (id: number) => void (await operations[id]!()))
+
+  /** The tag's guest is the one that the page shows. A look that fails decides nothing: the operation has its own words. */
+  async function isCurrent() {
+    try {
+      if (bill.value) await needSameGuest({ ...tag.value, storeTime: bill.value.storeTime })
+    } catch (error) {
+      if (!(error instanceof GuestChanged)) return true
+      sayWhy(error)
+      void reload()
+      return false
+    }
+    return true
+  }
+  const choose = once(async (id: number) => {
+    if (await here(isCurrent())) await operations[id]!()
+  })
   const busy = computed(() => choose.busy.value || paid.busy.value || leaving.value)
 
   return { menu, rights, choose, busy, openBill, editRemark }

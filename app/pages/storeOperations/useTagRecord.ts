@@ -1,5 +1,4 @@
 import type { FullHandTag } from '@contract'
-import dayjs from 'dayjs'
 import { computed } from 'vue'
 import { useLoad } from '@/common/load'
 import { minus, total } from '@/common/money'
@@ -27,7 +26,7 @@ export function useTagRecord(given: FullHandTag) {
     const sums = billSums(detailList)
     const byVouchers = total(detailList.filter(isDue).map(({ tuanMoney }) => tuanMoney ?? 0))
     return {
-      storeTime: storeTime ? dayjs(storeTime).format('YYYY-MM-DD HH:mm:ss') : '',
+      storeTime,
       totalMoney: sums.total,
       noCheckOutMoney: minus(sums.unpaid, byVouchers),
     }
