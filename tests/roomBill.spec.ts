@@ -115,6 +115,39 @@ test('no menu is left standing for a technician who was replaced, or has moved w
   await expect(menu(page)).toBeHidden()
 })
 
+test('a technician changes the item and the room, and ends with a suspension', async ({
+  desk,
+  room,
+  backend,
+}) => {
+  const page = await desk('all', 12)
+  const { staffId } = backend.world.clocks.find(({ roomId }) => roomId === room('901', 12).id)!
+  await toClocks(page, room('901', 12))
+  await operate(page, '更换项目')
+  await answer(page, '更换项目')
+  await expect(toast(page)).toHaveText('请选择更换项目！')
+  await dialog(page).getByRole('radio', { name: '草本足疗' }).click()
+  await answer(page, '更换项目')
+  await expect(toast(page)).toHaveText('更换项目成功！')
+  await expect(clocks(page)).toHaveText([/草本足疗/])
+
+  await operate(page, '技师换房')
+  await page.getByPlaceholder('请输入更换后房间号').fill('806')
+  await answer(page, '技师换房')
+  await expect(toast(page)).toHaveText('房间806没有客人')
+  await page.getByPlaceholder('请输入更换后房间号').fill('804')
+  await answer(page, '技师换房')
+  await expect(toast(page)).toHaveText('技师换房成功！')
+  await expect(top(page)).toContainText('暂无排钟')
+  await expect(menu(page)).toBeHidden()
+
+  await toClocks(page, room('804', 12))
+  await operate(page, '下钟停牌')
+  await answer(page, '在【804】房间做【草本足疗】项目,确认下钟并停牌?')
+  await expect(clocks(page)).toHaveText([/服务完/])
+  expect(backend.world.turns.find((turn) => turn.staffId === staffId)!.suspendedAt).toBeDefined()
+})
+
 test('calls are handled one by one, or all that were seen', async ({ desk, room, someone }) => {
   const page = await desk()
   const ring = () => someone('both', 'POST /api/staffApplet/call/callAttendant', { roomCode: '811' })

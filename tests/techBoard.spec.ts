@@ -384,3 +384,21 @@ test('a refused clock says why', async ({ phone, backend }) => {
   await page.getByRole('alertdialog').getByRole('button').tap()
   await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/index')
 })
+
+test('a technician who was sent for a guest’s tag changes rooms with it, also before reporting', async ({
+  phone,
+  backend,
+}) => {
+  const { clock, number } = atWork(backend, 0)
+  const tag = backend.world.handTags.find(({ roomId }) => roomId === clock.roomId)!
+  const next = backend.world.rooms.find(({ storeId, code }) => storeId === STORE && code === '805')!
+  clock.handId = tag.id
+  const page = await phone({ as: 'all' })
+  await board(page)
+  await tile(page, number).tap()
+  await operate(page, '手牌换房')
+  await page.getByPlaceholder('请输入更换后房间号').fill(next.code)
+  await confirm(page)
+  await expect(toast(page)).toHaveText('手牌换房成功!')
+  expect([clock.roomId, tag.roomId]).toEqual([next.id, next.id])
+})

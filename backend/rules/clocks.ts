@@ -249,8 +249,9 @@ function enterRoom(floor: Floor, from: Room, to: Room) {
 
 function move(floor: Floor, clocks: ServiceClock[], from: Room, to: Room) {
   for (const clock of clocks) {
+    // A guest who has stepped out during their service isn't where it is.
+    floor.changed.service(clock, roomOf(floor, clock))
     clock.roomId = to.id
-    floor.changed.service(clock)
   }
   floor.changed.rooms.add(from).add(to)
 }

@@ -317,6 +317,17 @@ it('moves a guest’s tag, and whoever serves them', async () => {
   expect((await floor.info('811')).staffListPOList.map(({ cardNo }) => cardNo)).toEqual(['09'])
 })
 
+it('tells the boards of the room that a service leaves, though its guest was elsewhere', async () => {
+  const floor = floorOf()
+  const handCode = (await clockOf(floor, '08')).handCode!
+  const roomId = floor.room('804').id
+  await floor.does('GET /api/staffApplet/room/handOutRoom', { handCodeString: handCode })
+  await floor.does('GET /api/staffApplet/room/handInRoom', { handCodeString: handCode, roomId })
+  await floor.does('GET /api/staffApplet/room/handChangeRoom', { handCode, changeRoomCode: '805' })
+  const { data } = floor.frames.findLast((frame) => frame.data.code === '811')!
+  expect(data.staffList.map(({ cardNo }) => cardNo)).toEqual(['09'])
+})
+
 it('lets technicians run their own clock, and nobody else’s', async () => {
   const floor = floorOf()
   const own = floor.as(people.technician.phone)

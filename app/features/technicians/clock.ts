@@ -38,8 +38,9 @@ export const entryOf = ({ id }: { id: Id }, inRoom: RoomWorkItem[]) => inRoom.fi
 /** Among the clocks of its room it is still what the user saw, and the one that its technician is on. */
 export function isUnchanged(clock: Clock, inRoom: RoomWorkItem[]) {
   const now = entryOf(clock, inRoom)
-  const facts = ['staffId', 'itemId', 'serviceStatus'] as const
-  return !!now && !now.addClockList.length && facts.every((fact) => same(now[fact], clock[fact]))
+  if (!now || now.addClockList.length) return false
+  const facts = ['staffId', 'itemId', 'serviceStatus', 'handCode'] as const
+  return facts.every((fact) => String(now[fact] ?? '') === String(clock[fact] ?? ''))
 }
 
 /** Somebody else has ended, moved or given away a clock since the user saw it. */

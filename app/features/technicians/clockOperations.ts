@@ -1,13 +1,4 @@
-import {
-  clockTypes,
-  errCodes,
-  same,
-  serviceStates,
-  type ApiReply,
-  type GroupItem,
-  type HandTag,
-  type Id,
-} from '@contract'
+import { clockTypes, errCodes, same, type ApiReply, type GroupItem, type HandTag, type Id } from '@contract'
 import { ask, say, sendOnce, type Traced } from '@/common/answers'
 import { sendGet, sendPost, type FailureTexts } from '@/common/request'
 import { msg, showModal, waitFor } from '@/frame'
@@ -128,14 +119,10 @@ export function clockOperations(clock: Clock, sender?: number) {
     return operate(() => sendPost('/api/staffApplet/room/staffChangeRoom', body, 'JSON'), wording)
   }
 
-  /**
-   * Moves the guest's tag with the clock. A technician without a tag goes alone; off a room's page, so does every one who
-   * hasn't reported yet.
-   */
+  /** Moves the guest's tag with the clock. A technician who has no tag yet goes alone. */
   function moveTag(changeRoomCode: string, wording: Wording) {
-    const goesAlone = sender === undefined ? !handCode : same(clock.serviceStatus, serviceStates.notReported)
-    if (goesAlone) return moveTechnician(changeRoomCode, wording)
-    const query = { handCode: handCode ?? '', changeRoomCode }
+    if (!handCode) return moveTechnician(changeRoomCode, wording)
+    const query = { handCode, changeRoomCode }
     return operate(() => sendGet('/api/staffApplet/room/handChangeRoom', query), wording)
   }
 

@@ -114,10 +114,11 @@ it.each<[string, object, boolean]>([
   ['has left the room', { id: 6 }, false],
   ['has another technician', { staffId: 2 }, false],
   ['has another item', { itemId: 4 }, false],
+  ['is on another tag', { handCode: 'A02' }, false],
   ['has ended', { serviceStatus: '2' }, false],
   ['has an added clock on top', { addClockList: [{}] }, false],
 ])('knows a clock that %s', (_, change, unchanged) => {
-  const ids = { id: 5, staffId: 1, itemId: 3 }
+  const ids = { id: 5, staffId: 1, itemId: 3, handCode: 'A01' }
   const seen = clockOf(tech({ status: '1', companeRoom: { ...clock, ...ids } }))!
   const now = { ...ids, serviceStatus: '1', addClockList: [], ...change } as unknown as RoomWorkItem
   expect(isUnchanged(seen, [now])).toBe(unchanged)
