@@ -48,7 +48,8 @@ async function hold(page: Page, target: Locator, { ms = 450, up = 0 } = {}) {
   const touch = await finger(page)
   await touch('touchStart', at)
   if (up) await touch('touchMove', { ...at, y: at.y - up })
-  await page.waitForTimeout(ms)
+  // By the phone's clock: on a busy machine its timer would come after the finger has gone.
+  await page.clock.runFor(ms)
   await touch('touchEnd')
 }
 
