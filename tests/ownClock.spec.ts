@@ -362,6 +362,8 @@ test('the guests of her next booking are received as the form says', async ({ de
     await top(page).getByRole('button', { name: row }).tap()
     await tap(page, choice)
   }
+  const sent = page.waitForRequest('**/customerIn')
   await tap(page, '提交')
-  await expect(information(page)).toContainText(/约钟 房间【805】\s*销售：08/)
+  expect((await sent).postDataJSON()).toMatchObject({ saleId: her.staff.id, saleCode: '08' })
+  await expect(information(page)).toContainText('约钟 房间【805】')
 })

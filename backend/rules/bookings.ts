@@ -121,16 +121,13 @@ export function receive(floor: Floor, booking: Reservation, form: Received<Custo
   if (!technicians.length) refuse('请至少选择一个技师')
   const item = findIn(floor.world.items, floor.store, form.itemId, '项目')
   const room = roomIn(floor, form.roomId)
-  const staffIdOf = (id: unknown) => findIn(floor.world.staff, floor.store, id, '员工').id
-  const saleId = staffIdOf(form.saleId || booking.saleId)
-  const receptionId = staffIdOf(form.receptionId || booking.receptionId)
   for (const staff of technicians) checkAvailable(floor, booking, staff)
   const going = technicians.map((staff) => ({ staff, group: groupFor(floor, staff, item) }))
 
   openRoom(floor, room)
-  Object.assign(room, { guests: booking.people, openStaffId: receptionId })
+  Object.assign(room, { guests: booking.people, openStaffId: booking.receptionId })
   change(floor, booking, { status: ARRIVED })
-  const clock = { room, item, clockType: clockTypes.booked, overtime: false, saleId }
+  const clock = { room, item, clockType: clockTypes.booked, overtime: false, saleId: booking.saleId }
   for (const one of going) assign(floor, { ...clock, ...one })
 }
 
