@@ -209,6 +209,22 @@ describe('prices', () => {
     const [{ itemId, tuanDiscountId }] = detailList as [BillLine]
     const again = { detailList, tuanItemId: itemId, tuanDiscountId, tuanNumber: 1, receiptCode }
     await expect(at.reprice(again)).rejects.toThrow('已核销')
+
+    const { roomIds } = billOf(at.world, 12, at.time.now(), ['经典足疗'])
+    const there = await at.does('POST /api/staffApplet/room/getDetailList', { roomIds }, 12)
+    const offer = at.world.groupBuyOffers.find((one) => one.itemId === there[0]!.itemId)!
+    const asked = { ...again, detailList: there, tuanItemId: offer.itemId, tuanDiscountId: offer.id }
+    await expect(at.does('POST /api/staffApplet/room/updateDetailListByNumber', asked, 12)).rejects.toThrow(
+      '已核销',
+    )
+  })
+
+  it('lets one verified code pay for one offer of a bill', async () => {
+    const at = await till(['经典足疗', '经典足疗'])
+    const [first, second] = await at.groupBuy('经典足疗单人套餐', 1, { receiptCode: '1234567890' })
+    const other = at.world.groupBuyOffers.find(({ name }) => name === '经典足疗工作日特惠')!
+    Object.assign(second!, { tuanNumber: 1, tuanDiscountId: other.id, couponCode: first!.couponCode })
+    await expect(at.checkOut([])).rejects.toThrow('已核销')
   })
 })
 

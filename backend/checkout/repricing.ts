@@ -13,13 +13,13 @@ import { billLine } from './shapes'
 
 type Asked = Received<Repricing>
 
-/** A platform's voucher pays for one bill. */
+/** A platform's voucher pays for one bill, in whichever store. */
 export function checkUnused(
-  { world, store }: StaffContext,
-  { code, verified }: Omit<GroupBuyChoice, 'number'>,
+  { world }: StaffContext,
+  { code, verified, platform }: Omit<GroupBuyChoice, 'number'>,
 ) {
   if (!verified) return
-  const bills = booksOf(world, store).all('bills')
+  const bills = platform.boundStoreIds.flatMap((id) => booksOf(world, world.storeOf(id)).all('bills'))
   if (bills.some(({ reductions }) => reductions.some(({ voucher }) => voucher?.code === code)))
     refuse('该券码已核销')
 }

@@ -17,7 +17,7 @@ import { ofStore } from '../world'
 import { readBill } from './choices'
 import { checkGifts } from './gifts'
 import { checkCoupon, voucherSpender } from './holdings'
-import { cents, price, rounded, type Choice } from './price'
+import { cents, price, rounded, type Choice, type GroupBuyChoice } from './price'
 import { checkUnused } from './repricing'
 import { billLine } from './shapes'
 
@@ -35,6 +35,16 @@ function checkPlan(context: StaffContext, choices: Choice[], planId: unknown, ca
   if (choices.some(isOdd)) refuse('折扣方案有误')
   const usual = card || same(context.store.settings.isUseDiscount, 1) ? plans[0] : undefined
   if (plan && plan !== usual && !may(context, changingPlans)) refuse('没有切换折扣方案的权限')
+}
+
+/** A verified code may stand on several lines, but for one offer alone. */
+function checkGroupBuys(context: StaffContext, choices: Choice[]) {
+  const verified = choices.flatMap(({ groupBuy }) => (groupBuy?.verified ? groupBuy : []))
+  for (const one of verified) {
+    checkUnused(context, one)
+    const isOther = ({ offer, toppedUp }: GroupBuyChoice) => offer !== one.offer || toppedUp !== one.toppedUp
+    if (verified.some((other) => other.code === one.code && isOther(other))) refuse('该券码已核销')
+  }
 }
 
 /** What comes off each line, with the member's coupons and vouchers checked and named. */
@@ -100,7 +110,7 @@ export function checkOut(context: StaffContext, order: Received<CheckoutOrder>, 
 
   checkPlan(context, choices, order.discountId, card)
   checkGifts(context, choices)
-  for (const { groupBuy } of choices) if (groupBuy) checkUnused(context, groupBuy)
+  checkGroupBuys(context, choices)
   const charges = chargesOf(context, choices, card)
   const priced = charges.map(({ line, reductions }) => billLine(context, line, reductions))
   const sum = leftToPay(priced)
