@@ -39,6 +39,7 @@ export function openLayer<Result>(
  */
 export function holdApp(component: Component, props: object) {
   const layer: Layer = { key: newKey(), component: markRaw(component), props, holds: true, close: () => {} }
+  opened++
   appLayers.push(layer)
   return () => {
     const at = appLayers.indexOf(layer)
