@@ -385,8 +385,44 @@ test('a checkout without an answer is looked for before the next try, and nothin
   expect([sent, booked(backend)]).toEqual([1, ['现金 198']])
 })
 
+test('a cashier who has changed the payments after a lost reply is told which were booked', async ({
+  till,
+  backend,
+}) => {
+  const { page } = await till(['经典足疗'])
+  await withCard(page, '8801')
+  await page.route(CHECKOUT, async (route) => {
+    await route.fetch()
+    await page.route('**/getDetailList', (reading) => reading.abort(), { times: 1 })
+    await route.abort()
+  })
+  await payButton(page).click()
+  await expect(toast(page)).toContainText('网络异常')
+  await button(top(page), '清除 ×').click()
+  await answer(page, '是否清除选择的会员卡？')
+  await expect(region(page, '收款明细')).toContainText('请选择会员卡')
+  await payButton(page).click()
+  await answer(page, '已生效，收款为：会员卡￥174.24。')
+  await expect(question(page, '结账成功！')).toBeVisible()
+  expect(booked(backend)).toEqual(['会员卡 174.24'])
+})
+
 test.describe('a scanned payment', () => {
   const amounts = ({ world }: Backend) => world.scans.map(({ money }) => money)
+
+  async function restart(page: Page, payers: Payers) {
+    await page.reload()
+    await page.locator('#splash').waitFor({ state: 'detached' })
+    await open(page, TILL, payers)
+  }
+
+  /** The guest has paid, and the checkout never gets out. */
+  async function paidInVain(page: Page) {
+    await page.route(CHECKOUT, (route) => route.abort(), { times: 1 })
+    await payButton(page).click()
+    await scan(page, '130000000001')
+    await expect(toast(page)).toContainText('网络异常')
+  }
 
   test('that is paid outlasts a dead network and a restart, and is taken once', async ({ till, backend }) => {
     const { page, payers } = await till(['经典足疗'], { scans: true })
@@ -405,9 +441,7 @@ test.describe('a scanned payment', () => {
     await page.unroute(CHECKOUT)
     // The step of the history that held the app is taken back first: it would call a reload off.
     await page.waitForFunction(() => history.state.depth === 1)
-    await page.reload()
-    await page.locator('#splash').waitFor({ state: 'detached' })
-    await open(page, TILL, payers)
+    await restart(page, payers)
     await expect(bar(page)).toContainText('已收￥100.00，还应收：￥98.00')
     await payButton(page).click()
     await scan(page, '130000000002')
@@ -449,6 +483,73 @@ test.describe('a scanned payment', () => {
     await answer(page, '此前超时的扫呗支付￥198.00也已到账')
     await expect(question(page, '结账成功！')).toBeVisible()
     expect(booked(backend)).toEqual(['扫呗支付 198'])
+  })
+
+  test('that is more than a lowered due is counted until it is given back', async ({ till, backend }) => {
+    const { page } = await till(['经典足疗'], { scans: true })
+    await paidInVain(page)
+    await row(page, '折扣方案').click()
+    await page.getByRole('dialog').getByText('全场九五折').click()
+    await expect(payButton(page)).toHaveText('多收了￥9.90')
+    await button(top(page), '重新查询').click()
+    await expect(toast(page)).toHaveText('未查到退款')
+
+    backend.world.scans[0]!.failure = '已退款'
+    await button(top(page), '重新查询').click()
+    await expect(bar(page)).toHaveText('应收：￥188.10扫呗付款')
+  })
+
+  for (const way of ['stays', 'restarts'])
+    test(`for a bill that another till has settled is pointed out to a cashier who ${way}`, async ({
+      till,
+      phone,
+      someone,
+    }) => {
+      const { page, payers } = await till(['经典足疗'], { scans: true })
+      await paidInVain(page)
+      await someone('both', 'GET /api/staffApplet/room/unlockHandsManMade', {
+        handCodeList: payers.handCodes!.join(),
+      })
+      const second = await phone({ as: 'both', stored: { tips: 1 } })
+      await open(second, TILL, payers)
+      await keyIn(second, '现金', '补满')
+      await payButton(second).click()
+      await expect(question(second, '结账成功！')).toBeVisible()
+
+      await (way === 'stays' ? payButton(page).click() : restart(page, payers))
+      await answer(page, '扫呗支付￥198.00已到账，但可能未计入账单')
+      await expect.poll(() => page.evaluate(() => localStorage.getItem('scanPayments'))).toBeNull()
+    })
+
+  test('without any reply is remembered past a restart, but its code is not', async ({ till, backend }) => {
+    const { page, payers } = await till(['经典足疗'], { scans: true })
+    await payButton(page).click()
+    await loseReply(page, '**/checkoutPrePay')
+    await scan(page, '130000000001')
+    await expect(question(page, '支付超时')).toBeVisible()
+    expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('130000000001')
+
+    await restart(page, payers)
+    await answer(page, '此前的扫呗支付￥198.00没有收到答复')
+    await button(region(page, '收款明细'), '查看更多').click()
+    await keyIn(page, '扫呗支付', '补满')
+    await payButton(page).click()
+    await expect(question(page, '结账成功！')).toBeVisible()
+    expect([amounts(backend), booked(backend)]).toEqual([[198], ['扫呗支付 198']])
+  })
+
+  test('without any reply is pointed out when the bill is paid in another way', async ({ till }) => {
+    const { page } = await till(['经典足疗'], { scans: true })
+    await page.route('**/checkoutPrePay', (route) => route.fetch().then(() => route.abort()))
+    await payButton(page).click()
+    await scan(page, '130000000001')
+    await answer(page, '支付超时', '重新支付')
+    await expect(toast(page)).toContainText('网络异常')
+    await expect(row(page, '扫呗支付')).toHaveText('扫呗支付 待确认￥198.00')
+    await keyIn(page, '现金', '补满')
+    await payButton(page).click()
+    await answer(page, '此前的扫呗支付￥198.00结果未知')
+    await expect(question(page, '结账成功！')).toBeVisible()
   })
 
   test('is read by the camera, with a decoder that comes from the app itself', async ({ till, backend }) => {

@@ -3,6 +3,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { say } from '@/common/answers'
 import { dataOf, NoAnswer, reasonOf, Refusal, sendPost } from '@/common/request'
 import { isDue } from '@/features/bills/lines'
+import { tell } from '@/features/payments/scanResults'
 import { usePayments } from '@/features/payments/usePayments'
 import { useCheckoutLock } from '@/features/rooms/checkoutLock'
 import { getRoomRemark } from '@/features/rooms/operations'
@@ -24,6 +25,8 @@ const debtOf = (lines: BillLine[]) =>
     .map(({ id, number, originalMoney, serviceMoney }) => [id, number, originalMoney, serviceMoney].join())
     .sort()
     .join(';')
+
+const scanKeyOf = ({ id }: BillLine) => `line ${id}`
 
 /** The rooms' remarks are the beginning of the bill's. */
 function useRemark(roomCodes: string[]) {
@@ -51,6 +54,8 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   const scanKeys = shallowRef<string[]>([])
   /** The lines of a checkout that got no answer. */
   let unanswered: Id[] | undefined
+  /** What was to pay for them, by each such try. */
+  const unansweredPayments = new Set<string>()
   const payments = usePayments({
     due: () => figures.value.due,
     scanKeys: () => scanKeys.value,
@@ -64,8 +69,10 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   async function reload() {
     opening.value = true
     await loading.reload()
-    scanKeys.value = bill.value.lines.filter(isDue).map(({ id }) => `line ${id}`)
-    await payments.review()
+    const { lines } = bill.value
+    const formerKeys = [...scanKeys.value, ...lines.map(scanKeyOf)]
+    scanKeys.value = lines.filter(isDue).map(scanKeyOf)
+    await payments.review(formerKeys)
     opening.value = false
   }
   // Only a bill that is read under the lock stays as it is.
@@ -118,14 +125,26 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
       const asked = { cashierCreateList, checkoutCreateDTO }
       const reply = await sendPost('/api/staffApplet/room/createCheckout', asked, 'JSON')
       if (!checkoutAccepted.includes(reply.errCode)) throw new Refusal(reply)
+      unansweredPayments.clear()
       return true
     } catch (error) {
-      if (error instanceof NoAnswer) unanswered = checkoutCreateDTO.discountList.map(({ id }) => id)
+      if (error instanceof NoAnswer) {
+        unanswered = checkoutCreateDTO.discountList.map(({ id }) => id)
+        unansweredPayments.add(payments.summary.value)
+      }
       // Also after a refusal: the try before it may have arrived late.
-      if (unanswered && (await open.read().then(wasAccepted, () => false))) return true
+      if (unanswered && (await open.read().then(wasAccepted, () => false))) return 'traced'
       say(reasonOf(error))
       return false
     }
+  }
+
+  /** A cashier who took a checkout for failed may have asked the guest for the money in another way. */
+  async function tellWhatWasBooked() {
+    const tries = [...unansweredPayments]
+    if (tries.every((sent) => sent === payments.summary.value)) return
+    const booked = tries.map((sent) => sent || '￥0.00').join('，或')
+    await tell(`此前没有收到答复的结账已生效，收款为：${booked}。请核对：如已另行收款，请退还顾客。`)
   }
 
   /** The figures belong to the lines that are shown, and no others are on their way. */
@@ -141,6 +160,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     if (!(await payments.pay())) return false
     // A locked room can't be vacated, a locked tag can't be returned: that comes next.
     if (!(await payments.held(() => waitFor(lock.release())))) say('解锁房间失败')
+    await tellWhatWasBooked()
     onPaid(await showModal({ title: '提示', content: '结账成功！' }))
     return true
   })

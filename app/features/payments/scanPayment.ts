@@ -1,42 +1,20 @@
-import { errCodes, SCAN_PENDING } from '@contract'
 import { computed, shallowRef } from 'vue'
-import { say } from '@/common/answers'
+import { say, sayWhy } from '@/common/answers'
 import { dataOf, NoAnswer, reasonOf, sendPost } from '@/common/request'
 import { device } from '@/device'
 import { showModal, usePage, waitFor } from '@/frame'
 import { useSession } from '@/store/session'
 import { yuanText } from './cents'
-import { forgetScan, keepScan, keptScans, type KeptScan } from './keptScans'
+import { charges, paysForAny, scans, type Charge, type KeptScan } from './keptScans'
+import { giveUp, resultOf, scanOf, tell, type Result } from './scanResults'
 
 const POLLS = 15
 const BETWEEN_POLLS = 1000
 /** Polls that hang take a minute each; nobody is held for fifteen of them. */
 const LONGEST_ROUND = 60_000
 
-/** A code that was scanned, for this amount. */
-interface Charge {
-  code: string
-  cents: number
-  keys: string[]
-}
-/** Charges that were sent without an answer. A payment code is the guest's secret, so these aren't stored. */
-const unanswered = new Set<Charge>()
-
-/** `silent`: no answer came. `failed`: the question was refused, which says nothing of the payment. */
-type Result = { state: 'paid' | 'pending' } | { state: 'silent' | 'failed' | 'refused'; reason: string }
-
-async function resultOf({ terminal_time: payTime, terminal_trace: payTrace }: KeptScan): Promise<Result> {
-  try {
-    const asked = { payTime, payTrace, terminalTrace: payTrace }
-    const { errCode, errMsg } = await sendPost('/api/billCheckout/getResult', asked, 'JSON')
-    if (errCode === errCodes.success) return { state: 'paid' }
-    if (errCode === SCAN_PENDING) return { state: 'pending' }
-    const loginEnded = errCodes.loginEnded.some((code) => code === errCode)
-    return { state: loginEnded ? 'failed' : 'refused', reason: errMsg || '支付失败' }
-  } catch (error) {
-    return { state: error instanceof NoAnswer ? 'silent' : 'failed', reason: reasonOf(error) }
-  }
-}
+/** The codes of the charges, by the time of their sending, for as long as the app runs. */
+const codes = new Map<number, string>()
 
 /** True for "支付成功". */
 const askWhetherPaid = () =>
@@ -54,7 +32,7 @@ const askWhetherPaid = () =>
 export function useScanPayment(keys: () => string[]) {
   const { later } = usePage()
   const storeId = useSession().storeInfo.id
-  const kept = computed(() => keptScans(storeId, keys()))
+  const kept = computed(() => scans.payingFor(storeId, keys()))
   const inState = (state: KeptScan['state']) =>
     computed(() => kept.value.filter((one) => one.state === state))
   /** What an accepted bill has taken is kept no longer, but its page goes on showing it. */
@@ -63,7 +41,7 @@ export function useScanPayment(keys: () => string[]) {
   const paid = computed(() => spent.value ?? stillKept.value)
   const open = inState('open')
   const waiting = shallowRef(false)
-  const unansweredHere = () => [...unanswered].filter((one) => one.keys.some((key) => keys().includes(key)))
+  const unanswered = computed(() => charges.payingFor(storeId, keys()))
 
   async function whileWaiting<T>(work: () => Promise<T>) {
     waiting.value = true
@@ -77,10 +55,10 @@ export function useScanPayment(keys: () => string[]) {
   /** Asks for a payment's result, and keeps what it learns. */
   async function look(scan: KeptScan) {
     const result = await resultOf(scan)
-    if (result.state === 'refused') forgetScan(scan)
+    if (result.state === 'refused') scans.forget(scan)
     if (result.state === 'paid' && scan.state === 'open') {
-      keepScan({ ...scan, state: 'paid' })
-      for (const other of open.value) keepScan({ ...other, state: 'replaced' })
+      scans.keep({ ...scan, state: 'paid' })
+      for (const other of open.value) scans.keep({ ...other, state: 'replaced' })
     }
     return result
   }
@@ -106,51 +84,58 @@ export function useScanPayment(keys: () => string[]) {
     return !waitOn && (result.state === 'pending' || result.state === 'refused') && scanAnew(cents)
   }
 
-  async function prePay(charge: Charge) {
-    const { code: authNo, cents, keys: paysFor } = charge
-    unanswered.add(charge)
-    try {
-      const asked = { totalFee: yuanText(cents), authNo, type: 1 } as const
-      const { terminal_trace, terminal_time } = await whileWaiting(() =>
-        dataOf(sendPost('/api/billCheckout/checkoutPrePay', asked)),
-      )
-      unanswered.delete(charge)
-      // The same code again is the same payment, which may be among the paid ones.
-      const known = kept.value.find((one) => one.terminal_trace === terminal_trace)
-      const state = known?.state === 'paid' ? 'paid' : 'open'
-      const scan: KeptScan = { terminal_trace, terminal_time, storeId, keys: paysFor, cents, state }
-      keepScan(scan)
-      return scan
-    } catch (error) {
-      if (!(error instanceof NoAnswer)) unanswered.delete(charge)
-      throw error
-    }
+  function forget(charge: Charge) {
+    charges.forget(charge)
+    codes.delete(charge.sentAt)
+  }
+
+  async function prePay(charge: Charge, authNo: string) {
+    const { cents, keys: paysFor } = charge
+    const asked = { totalFee: yuanText(cents), authNo, type: 1 } as const
+    const { terminal_trace, terminal_time } = await whileWaiting(() =>
+      dataOf(sendPost('/api/billCheckout/checkoutPrePay', asked)),
+    )
+    // The same code again is the same payment, which may be among the paid ones.
+    const known = paid.value.find((one) => one.terminal_trace === terminal_trace)
+    if (known) say('该付款码已经付过款，请顾客刷新后再试')
+    const scan = known ?? { terminal_trace, terminal_time, storeId, keys: paysFor, cents, state: 'open' }
+    scans.keep(scan)
+    forget(charge)
+    return scan
+  }
+
+  /** Only the guest's phone knows what has become of this one. */
+  async function leaveToCashier(charge: Charge, reason = `此前的${scanOf(charge)}没有收到答复。`) {
+    await tell(`${reason}\n请查看顾客的手机：如已扣款，请手动录入“扫呗支付”。`)
+    forget(charge)
+    return false
   }
 
   /** A charge without an answer has left no trace. Its code pays only once, so sending it again is safe. */
   async function repeat(charge: Charge, cents: number) {
+    const code = codes.get(charge.sentAt)
+    if (!code) return leaveToCashier(charge)
     await askWhetherPaid()
     try {
-      return await follow(await prePay(charge), cents)
+      return await follow(await prePay(charge, code), cents)
     } catch (error) {
-      if (error instanceof NoAnswer) say(error.message)
-      else {
-        const content = `${reasonOf(error)}\n请查看顾客的手机：如已扣款，请手动录入“扫呗支付”。`
-        await showModal({ title: '提示', content, showCancel: false })
-      }
+      if (!(error instanceof NoAnswer)) return leaveToCashier(charge, reasonOf(error))
+      say(error.message)
       return false
     }
   }
 
   async function scanAnew(cents: number): Promise<boolean> {
-    let charge: Charge | undefined
+    const code = await device().scan().catch(sayWhy)
+    if (!code) return false
+    const charge = { storeId, keys: keys(), cents, sentAt: Date.now() }
+    charges.keep(charge)
+    codes.set(charge.sentAt, code)
     try {
-      const code = await device().scan()
-      if (!code) return false
-      charge = { code, cents, keys: keys() }
-      return await follow(await prePay(charge), cents)
+      return await follow(await prePay(charge, code), cents)
     } catch (error) {
-      if (charge && error instanceof NoAnswer) return repeat(charge, cents)
+      if (error instanceof NoAnswer) return repeat(charge, cents)
+      forget(charge)
       say(reasonOf(error))
       return false
     }
@@ -158,40 +143,47 @@ export function useScanPayment(keys: () => string[]) {
 
   return {
     paid,
-    /** Payments that the guest hadn't confirmed when they were last asked for. */
-    open,
+    /** Payments that the guest hadn't confirmed when they were last asked for, and charges without an answer. */
+    unconfirmed: computed(() => [...open.value, ...unanswered.value]),
     /** The backend or the guest is being waited for. */
     waiting,
 
-    /** Asks once for the result of each payment that is kept. */
-    async review() {
+    /**
+     * Asks once for the result of each payment that is kept. `formerKeys` name what may have ceased to be due: a payment
+     * for nothing else is given up.
+     */
+    async review(formerKeys: string[] = []) {
       for (const { terminal_trace } of kept.value) {
         const scan = kept.value.find((one) => one.terminal_trace === terminal_trace)
         if (!scan || scan.state === 'replaced') continue
-        const result = await look(scan)
-        if (result.state === 'refused') say(result.reason)
+        const result = await waitFor(look(scan))
+        if (result.state === 'refused') say(`${scanOf(scan)}：${result.reason}`)
       }
+      for (const charge of unanswered.value) if (!codes.has(charge.sentAt)) await leaveToCashier(charge)
+
+      const isLeft = (one: KeptScan | Charge) => !paysForAny(one, keys())
+      await giveUp(
+        scans.payingFor(storeId, formerKeys).filter(isLeft),
+        charges.payingFor(storeId, formerKeys).filter(isLeft),
+      )
     },
 
     /** Takes this amount, but first settles what a former try has left open. True when something was paid. */
     collect(cents: number) {
-      const [charge] = unansweredHere()
+      const [charge] = unanswered.value
       const former = open.value.at(-1)
       if (charge) return repeat(charge, cents)
       return former ? follow(former, cents, true) : scanAnew(cents)
     },
 
-    /** The checkout or the sale was accepted. Money that has come in beside it is the guest's. */
-    async finish() {
-      const scans = kept.value
+    /**
+     * The checkout or the sale is done. Money that has come in beside it is the guest's. `traced`: no reply has said so,
+     * and it may have been done without the paid scans.
+     */
+    async finish({ traced = false } = {}) {
       spent.value = paid.value
-      scans.forEach(forgetScan)
-      for (const charge of unansweredHere()) unanswered.delete(charge)
-      for (const scan of scans.filter(({ state }) => state !== 'paid')) {
-        if ((await waitFor(resultOf(scan))).state !== 'paid') continue
-        const content = `此前超时的扫呗支付￥${yuanText(scan.cents)}也已到账，未计入本单，请为顾客退款。`
-        await showModal({ title: '提示', content, showCancel: false })
-      }
+      if (!traced) paid.value.forEach(scans.forget)
+      await giveUp(kept.value, unanswered.value)
     },
   }
 }

@@ -11,6 +11,7 @@ import KindChooser from './KindChooser.vue'
 import PayKeypad from './PayKeypad.vue'
 import PaymentWait from './PaymentWait.vue'
 import { useScanPayment } from './scanPayment'
+import { scanOf } from './scanResults'
 
 /** What the cashier has taken by one kind. */
 export interface PaymentLine {
@@ -31,8 +32,11 @@ export interface Payable {
    * lost has arrived after all.
    */
   check?: () => Promise<'ready' | 'stopped' | 'accepted'>
-  /** Sends the payments, which add up to what is due, and tells the user of a failure. True when they were accepted. */
-  submit: (cashierCreateList: CashierLine[]) => Promise<boolean>
+  /**
+   * Sends the payments, which add up to what is due, and tells the user of a failure. True when they were accepted;
+   * `traced` when no reply says so, but nothing is left to pay.
+   */
+  submit: (cashierCreateList: CashierLine[]) => Promise<boolean | 'traced'>
 }
 
 export const isCardKind = ({ name }: { name: string }) => name === payKindNames.card
@@ -67,6 +71,16 @@ export function usePayments(payable: Payable) {
     if (excess.value) return `多收了￥${yuanText(excess.value)}`
     return rest.value && scans.value ? '扫呗付款' : '结账'
   })
+
+  /** The scans alone are more than is due, and no cashier can lower them. */
+  const isOverScanned = computed(() => sumOf(scan.paid.value, ({ cents }) => cents) > payable.due())
+  /** "现金￥98.00、扫呗支付￥100.00" */
+  const summary = computed(() =>
+    [
+      ...lines.value.filter(({ cents }) => cents).map(({ name, cents }) => `${name}￥${yuanText(cents)}`),
+      ...scan.paid.value.map(scanOf),
+    ].join('、'),
+  )
 
   const takenBy = (name: string) => lines.value.find((line) => line.name === name)?.cents
 
@@ -126,8 +140,8 @@ export function usePayments(payable: Payable) {
 
   async function submit() {
     const accepted = !rest.value && !excess.value && (await waitFor(payable.submit(cashierLines())))
-    if (accepted) await scan.finish()
-    return accepted
+    if (accepted) await scan.finish({ traced: accepted === 'traced' })
+    return !!accepted
   }
 
   /** Whether every payment can be booked under its kind. */
@@ -142,10 +156,10 @@ export function usePayments(payable: Payable) {
 
   async function prepare() {
     const state = payable.check ? await waitFor(payable.check()) : 'ready'
-    if (state === 'accepted') await scan.finish()
+    if (state === 'accepted') await scan.finish({ traced: true })
     if (state !== 'ready') return state
     // The guest may have confirmed a scan since it was last asked for.
-    if (scan.open.value.length) await waitFor(scan.review())
+    if (scan.unconfirmed.value.length) await scan.review()
     return !excess.value && (await hasKinds()) ? 'ready' : 'stopped'
   }
 
@@ -170,6 +184,8 @@ export function usePayments(payable: Payable) {
     received,
     rest,
     excess,
+    isOverScanned,
+    summary,
     buttonText,
     takenBy,
     put,
