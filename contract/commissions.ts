@@ -45,6 +45,9 @@ export type DisplayFlag = (typeof displayFlags)[number]
 
 export type StaffSet = Partial<Record<DisplayFlag | 'id' | 'staffId' | 'storeId' | 'companyId', Id>>
 
+/** They travel with the flags that are saved, and count for nothing. */
+export type SwitchStates = Partial<Record<`${DisplayFlag}Bool`, boolean>>
+
 /** A store's payroll template: codes joined by commas. */
 export type PayrollSet = Partial<
   Record<'clockCommission' | 'otherCommission' | 'basicCommission', string | null>
@@ -278,10 +281,7 @@ export type RecordSum = CommissionSum & { number: number; money: number }
 
 export interface CommissionsApi {
   'GET /api/staffAppletCommission/getCommissionSet': Call<Pick<Employee, 'staffId'>, CommissionSet>
-  'POST /api/staffAppletCommission/staffCommissionSet': Call<
-    StaffSet & Partial<Record<`${DisplayFlag}Bool`, boolean>>,
-    null
-  >
+  'POST /api/staffAppletCommission/staffCommissionSet': Call<StaffSet & SwitchStates, null>
   'POST /api/staffCommission/getCommissionDetailSum': Call<CommissionQuery, CommissionSum>
   /** All kinds: a list of groups. One kind: one group. */
   'POST /api/staffCommission/getCommissionDetailList': Call<

@@ -103,9 +103,9 @@ test('an ended login leads to the login page once, and its late replies leave a 
     await released
     await route.fulfill({ response })
   })
-  backend.logins.end(await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string))
   await page.getByRole('button', { name: '业绩' }).click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/data/index')
+  await expect(top(page).locator('.totals b')).toHaveText([/\d/, /\d/, /\d/])
+  backend.logins.end(await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string))
   await page.getByRole('button', { name: '首页' }).click()
   await expect(toast(page)).toHaveText('登录已失效，请重新登录')
   await expect(page.locator('.page-shell')).toHaveCount(1)

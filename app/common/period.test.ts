@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, it } from 'vitest'
-import { businessWindow, calendarMonths, presets } from './period'
+import { businessMonths, businessWindow, calendarMonths, presets } from './period'
 
 const { yesterday, today, lastMonth, thisMonth } = presets
 
@@ -18,5 +18,17 @@ it.each([
   (preset, now, setTime, startTime, endTime) => {
     const period = calendarMonths(preset, dayjs(now).valueOf(), setTime)
     expect(businessWindow(period, setTime)).toEqual({ startTime, endTime })
+  },
+)
+
+it.each([
+  [thisMonth, '2026-03-01 05:59', '06:00', '2026-02-01', '2026-02-28'],
+  [lastMonth, '2026-03-01 05:59', '06:00', '2026-01-01', '2026-01-31'],
+  [thisMonth, '2026-03-01 06:00', '06:00:00', '2026-03-01', '2026-03-31'],
+  [thisMonth, '2026-03-31 23:59', '00:00', '2026-03-01', '2026-03-31'],
+])(
+  'by the business date, preset %i at %s with the day beginning at %s is %s to %s',
+  (preset, now, setTime, first, last) => {
+    expect(businessMonths(preset, dayjs(now).valueOf(), setTime)).toEqual({ preset, first, last })
   },
 )

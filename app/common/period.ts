@@ -52,6 +52,16 @@ function periodFor(preset: number, businessDate: Dayjs, inMonth: Dayjs): Period 
 export const calendarMonths: PeriodRule = (preset, now, setTime) =>
   periodFor(preset, dayjs(businessDay(now, setTime).date), dayjs(now))
 
+/** The months follow the business date: early on the 1st "本月" is still the old one. */
+export const businessMonths: PeriodRule = (preset, now, setTime) => {
+  const date = dayjs(businessDay(now, setTime).date)
+  return periodFor(preset, date, date)
+}
+
+/** A period that the user chooses begins no more than three months ago. */
+export const isTooLongAgo = (first: string, now: number) =>
+  dayjs(first).isBefore(dayjs(now).subtract(3, 'month'))
+
 /** From the first second of the first business day to the last second of the last one. */
 export function businessWindow({ first, last }: Dates, setTime: string) {
   // The last second of a date always lies in the business day that began on it.

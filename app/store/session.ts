@@ -41,6 +41,8 @@ export const useSession = defineStore('session', () => {
   const canChangeDiscount = stored('canChangeDiscount', false)
   /** 1 once the user has opened the operation "充值": the member pages then offer it too. */
   const rechargeCard = stored('rechargeCard', 0)
+  /** What the user adds to their month's commissions by themselves. It stays until somebody else signs in. */
+  const otherCommission = stored('otherCommission', 0)
   /** The last push message, until a page has shown it as a card. */
   const lastMessage = stored<PushData | undefined>('setMsgData', undefined)
 
@@ -49,8 +51,12 @@ export const useSession = defineStore('session', () => {
   /** What both roles have: a phone number, and a wish about push messages. */
   const account = computed(() => (isOwner.value ? homeAppletUser.value : userInfo.value.staffPO))
 
+  /** Who is signed in, or was last. */
+  const lastPhone = () => (isOwner.value ? homeAppletUser.value : staffAppletUser.value?.staffPO)?.phone
+
   /** Takes over a login: after signing in, switching the role or switching the store. */
   function applyLogin(login: LoginResult) {
+    const former = lastPhone()
     adminType.value = login.adminType
     idSwitch.value = login.idSwitch
     if (isOwner.value) {
@@ -61,6 +67,7 @@ export const useSession = defineStore('session', () => {
       staffAppletUser.value = login.staffAppletUser
       userInfo.value = login.staffAppletUser ?? {}
     }
+    if (lastPhone() !== former) otherCommission.value = undefined
     canChangeDiscount.value = false
     token.value = login.token
   }
@@ -129,6 +136,7 @@ export const useSession = defineStore('session', () => {
     clientInfo,
     canChangeDiscount,
     rechargeCard,
+    otherCommission,
     lastMessage,
     isStaff,
     isOwner,

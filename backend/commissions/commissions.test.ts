@@ -129,7 +129,9 @@ describe('the figures', () => {
     const count = total([lun, dian, jia, yue], Number)
     expect(clocks.find(({ cardNo }) => cardNo === '08')).toMatchObject({ count, countSmall: min })
     const { clockSort } = await technician.asks('POST /api/staffCommission/getDetailRealAll', FEBRUARY)
-    expect(clockSort).toBe(clocks.findIndex((one) => one.count + one.countSmall === count + Number(min)) + 1)
+    expect(clockSort).toBe(
+      clocks.findIndex((one) => total([one.count, one.countSmall], Number) === count + Number(min)) + 1,
+    )
     expect((await manager.asks('POST /api/staffCommission/getDetailRealAll', FEBRUARY)).clockSort).toBe(0)
 
     const { dailyPO } = (await technician.asks('POST /api/staffAttendanceRecord/getRecord'))!

@@ -34,28 +34,44 @@ function ofLine(line: Line, state: number, at: number): Commission[] {
   const { staffId, overtime, saleId, receptionId, number, paid, bill } = line
   const before = costOf(line)
   const earning = state === payStates.refunded ? 0 : before
-  const common = { number, before, after: paid ?? earning, state, at, line, bill }
-  const earned = (kind: keyof typeof shares, by: number | undefined, overtimePay = 0): Commission[] =>
-    by ? [{ ...common, kind, staffId: by, pay: toCents(earning * shares[kind]), overtimePay }] : []
-  return [
-    ...earned('clock', staffId, overtime && state !== payStates.refunded ? OVERTIME : 0),
-    ...earned('sale', saleId),
-    ...earned('reception', receptionId),
-  ]
+  const after = paid ?? earning
+  const rows: Commission[] = []
+  function earn(kind: keyof typeof shares, by: number | undefined, overtimePay = 0) {
+    const pay = toCents(earning * shares[kind])
+    if (by) rows.push({ kind, staffId: by, number, before, after, pay, overtimePay, state, at, line, bill })
+  }
+  earn('clock', staffId, overtime && state !== payStates.refunded ? OVERTIME : 0)
+  earn('sale', saleId)
+  earn('reception', receptionId)
+  return rows
 }
-
-const settled = { overtimePay: 0, state: payStates.settled }
 
 /** A card sold or recharged earns for its sellers, each by their part of it. */
 const ofBill = (bill: Bill): Commission[] =>
   (bill.topUp?.sellers ?? []).map(({ staffId, money }) => ({
-    ...{ kind: 'card', staffId, number: 1, before: money, after: money },
-    ...{ ...settled, pay: toCents(money * shares.card), at: bill.paidAt, bill },
+    kind: 'card',
+    staffId,
+    number: 1,
+    before: money,
+    after: money,
+    pay: toCents(money * shares.card),
+    overtimePay: 0,
+    state: payStates.settled,
+    at: bill.paidAt,
+    bill,
   }))
 
 const ofTask = (task: Task): Commission => ({
-  ...{ kind: task.kind, staffId: task.staffId, number: task.count ?? 1, before: 0, after: 0 },
-  ...{ ...settled, pay: task.money, at: task.doneAt, task },
+  kind: task.kind,
+  staffId: task.staffId,
+  number: task.count ?? 1,
+  before: 0,
+  after: 0,
+  pay: task.money,
+  overtimePay: 0,
+  state: payStates.settled,
+  at: task.doneAt,
+  task,
 })
 
 /** What is settled and what is still to be: all that somebody can reckon with. */

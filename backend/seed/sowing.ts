@@ -21,7 +21,7 @@ export const blocksOf = (rooms: number) => Math.max(1, Math.ceil(rooms / block.r
 
 /** Lets somebody have done something so many minutes ago, by the store's own rules. No phone hears of it. */
 export function earlier(
-  { world, time, store }: Sowing,
+  { world, time, store }: Pick<Sowing, 'world' | 'time' | 'store'>,
   minutesAgo: number,
   staff: Staff,
   rule: (floor: Floor) => void,

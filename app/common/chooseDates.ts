@@ -1,0 +1,16 @@
+import { openPage, type ParamsOf } from '@/frame'
+import { getTime } from './formats'
+import type { Dates } from './period'
+
+/** Asks for two business dates, beginning with these; nothing when the user chooses none. */
+export async function chooseDates(
+  { first, last }: Dates,
+  asking: Pick<ParamsOf<'pages/common/chooseTime'>, 'typeIndex' | 'fromType'>,
+): Promise<Dates | undefined> {
+  const choice = await openPage('pages/common/chooseTime', {
+    ...asking,
+    customStartTime: first,
+    customEndTime: last,
+  })
+  return choice && { first: getTime(choice.startTime), last: getTime(choice.endTime) }
+}

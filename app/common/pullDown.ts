@@ -1,0 +1,12 @@
+import { onPullDown, usePage } from '@/frame'
+
+const INDICATOR = 500
+
+/** For a page whose parts tell by themselves how their loads go: the indicator stays only for a moment. */
+export function onBriefPullDown(reload: () => unknown) {
+  const page = usePage()
+  onPullDown(() => {
+    reload()
+    return new Promise<void>((resolve) => page.later(INDICATOR, resolve))
+  })
+}

@@ -1,0 +1,17 @@
+import type { Period } from '@/common/period'
+import { openPage } from '@/frame'
+import type { KindWord } from './kinds'
+
+/** Opens the rows behind a figure; without a word, those of all kinds. */
+export const openDetails = (
+  word: KindWord | undefined,
+  { preset, first, last }: Period,
+  activeStatus: number,
+) =>
+  openPage('pages/staffCommission/commissionDetails', {
+    type: word,
+    activeStatus,
+    activeDate: preset,
+    timeStart: first,
+    timeEnd: last,
+  })

@@ -1,0 +1,83 @@
+import { errCodes, timeBases, type ApiReply, type CommissionQuery, type Id } from '@contract'
+import { computed, shallowRef } from 'vue'
+import { say } from '@/common/answers'
+import { useLoad } from '@/common/load'
+import type { Dates } from '@/common/period'
+import { dataOf, sendGet, sendPost } from '@/common/request'
+import { useSession } from '@/store/session'
+import { displayOf, type Display } from './display'
+import type { MonthPay } from './figures'
+
+/** What the user's store goes by, and what it pays them a month. */
+export function ownTerms() {
+  const { storeInfo, userInfo } = useSession()
+  return {
+    setTime: storeInfo.setTime || '00:00',
+    timeType: Math.trunc(Number(storeInfo.timeType)) || timeBases.checkout,
+    salary: userInfo.staffPO?.salary || 0,
+  }
+}
+
+/** The user's own, or that of the employee whom an owner names. */
+export const loadCommissionSet = (staffId?: Id) =>
+  dataOf(sendGet('/api/staffAppletCommission/getCommissionSet', { staffId }))
+
+/** For loads that wait for the settings: `read` asks once for them all, and again after a failure or after `expire`. */
+export function useDisplay(staffId?: Id) {
+  const display = shallowRef<Display>()
+  let reading: Promise<Display> | undefined
+  const expire = () => (reading = undefined)
+
+  async function readAnew() {
+    try {
+      return (display.value = displayOf(await loadCommissionSet(staffId)))
+    } catch (error) {
+      expire()
+      throw error
+    }
+  }
+  return { display, read: () => (reading ??= readAnew()), expire }
+}
+
+/** Asks for all kinds. */
+export const queryFor = ({ first, last }: Dates, timeType: number): CommissionQuery => ({
+  ...{ type: 0, timeType },
+  ...{ timeStart: first, timeEnd: last, startTime: first, endTime: last },
+})
+
+export const askSum = (query: CommissionQuery) =>
+  sendPost('/api/staffCommission/getCommissionDetailSum', query, 'JSON')
+
+/** Like `dataOf`, and a refusal is said aloud too. */
+export async function dataOrSay<Data>(call: Promise<ApiReply<Data>>) {
+  const { errCode, errMsg } = await call
+  if (errCode !== errCodes.success) say(errMsg)
+  return dataOf(call)
+}
+
+async function loadClockLadder(query: CommissionQuery) {
+  const call = sendPost('/api/staffAppletCommission/calculateTieredCommissionHeader', query, 'JSON')
+  return (await dataOf(call)).clockStepCommission || 0
+}
+
+const loadCardLadder = async (query: CommissionQuery) =>
+  (await dataOf(sendPost('/api/staffAppletCommission/getStepDetailSum', query, 'JSON'))) || 0
+
+/** A ladder that isn't shown isn't asked for. */
+export async function loadMonthPay(
+  query: CommissionQuery,
+  display: Display,
+  salary: number,
+): Promise<MonthPay> {
+  const [cardLadder, clockLadder] = await Promise.all([
+    display.cardStepShow ? loadCardLadder(query) : undefined,
+    display.clockStepShow ? loadClockLadder(query) : undefined,
+  ])
+  return { cardLadder, clockLadder, salary: display.baseShow ? salary : undefined }
+}
+
+/** A load of wages. After a failure it has none: what was true a while ago would pass for what is true now. */
+export function useWages<T, Question>(load: (question: Question) => Promise<T>, question: () => Question) {
+  const state = useLoad(load, question)
+  return { ...state, data: computed(() => (state.failed.value ? undefined : state.data.value)) }
+}
