@@ -19,8 +19,14 @@ export const pages = {
     ownHeader: true,
     pullDown: true,
   }),
-  'pages/data/index': notBuilt({ title: '业绩', ownHeader: true, pullDown: true, tab: true, msgPopup: true }),
-  'pages/needWork/index': notBuilt({
+  'pages/data/index': page(() => import('./pages/data/index.vue'), {
+    title: '业绩',
+    ownHeader: true,
+    pullDown: true,
+    tab: true,
+    msgPopup: true,
+  }),
+  'pages/needWork/index': page(() => import('./pages/needWork/index.vue'), {
     title: '消息',
     ownHeader: true,
     pullDown: true,
@@ -64,7 +70,7 @@ export const pages = {
   'pages/index': notBuilt({ title: '首页', ownHeader: true, pullDown: true }),
   'pages/report': notBuilt({ title: '报表', ownHeader: true, pullDown: true }),
   'pages/store': notBuilt({ title: 'Merrowin', pullDown: true }),
-  'pages/todo': notBuilt({ title: '待办', pullDown: true }),
+  'pages/todo': page(() => import('./pages/todo.vue'), { title: '待办', pullDown: true }),
   'pages/mine': page(() => import('./pages/mine.vue'), { title: '我的', ownHeader: true, pullDown: true }),
 
   'pages/setStudio/index': page(() => import('./pages/setStudio/index.vue'), {
@@ -106,7 +112,12 @@ export const pages = {
     msgPopup: true,
   }),
 
-  'pages/msg/msgIndex': notBuilt({ title: '消息', ownHeader: true, pullDown: true, reachBottom: 30 }),
+  'pages/msg/msgIndex': page(() => import('./pages/msg/msgIndex.vue'), {
+    title: '消息',
+    ownHeader: true,
+    pullDown: true,
+    reachBottom: 30,
+  }),
 
   'pages/searchVip/index': page(() => import('./pages/searchVip/index.vue'), {
     title: '查询会员',
@@ -194,11 +205,17 @@ export const pages = {
     msgPopup: true,
   }),
 
-  'pages/mrwPage/todoBillBCDetails': notBuilt({ ownHeader: true }),
-  'pages/mrwPage/todoBillDetails': notBuilt({ ownHeader: true }),
-  'pages/mrwPage/selectItemGood': notBuilt({ title: '选择项目商品' }),
-  'pages/mrwPage/searchStaff': notBuilt({ title: '选择员工' }),
-  'pages/mrwPage/todoDetails': notBuilt({ ownHeader: true }),
+  'pages/mrwPage/todoBillBCDetails': page(() => import('./pages/mrwPage/todoBillBCDetails.vue'), {
+    ownHeader: true,
+  }),
+  'pages/mrwPage/todoBillDetails': page(() => import('./pages/mrwPage/todoBillDetails.vue'), {
+    ownHeader: true,
+  }),
+  'pages/mrwPage/selectItemGood': page(() => import('./pages/mrwPage/selectItemGood.vue'), {
+    title: '选择项目商品',
+  }),
+  'pages/mrwPage/searchStaff': page(() => import('./pages/mrwPage/searchStaff.vue'), { title: '选择员工' }),
+  'pages/mrwPage/todoDetails': page(() => import('./pages/mrwPage/todoDetails.vue'), { ownHeader: true }),
   'pages/mrwPage/report/businessStatistics': notBuilt({ title: '营业统计', ownHeader: true, pullDown: true }),
   'pages/mrwPage/report/saleStatistics': notBuilt({ title: '办卡明细', pullDown: true }),
   'pages/mrwPage/toWeChatAccount': notBuilt({ title: '绑定微信公众号说明' }),
@@ -294,17 +311,38 @@ export const pages = {
     pullDown: true,
     msgPopup: true,
   }),
-  'pages/quickItem/deduct/index': notBuilt({ title: '提成汇总', ownHeader: true, pullDown: true }),
-  'pages/quickItem/deduct/upClock': notBuilt({ title: '上钟明细', ownHeader: true }),
-  'pages/quickItem/deduct/reception': notBuilt({ title: '接待明细', ownHeader: true }),
-  'pages/quickItem/deduct/sale': notBuilt({ title: '销售明细', ownHeader: true }),
-  'pages/quickItem/deduct/card': notBuilt({ title: '充卡明细', ownHeader: true }),
-  'pages/quickItem/deduct/detail': notBuilt({ title: '消费详情' }),
+  'pages/quickItem/deduct/index': page(() => import('./pages/quickItem/deduct/index.vue'), {
+    title: '提成汇总',
+    ownHeader: true,
+    pullDown: true,
+  }),
+  'pages/quickItem/deduct/upClock': page(() => import('./pages/quickItem/deduct/upClock.vue'), {
+    title: '上钟明细',
+    ownHeader: true,
+  }),
+  'pages/quickItem/deduct/reception': page(() => import('./pages/quickItem/deduct/reception.vue'), {
+    title: '接待明细',
+    ownHeader: true,
+  }),
+  'pages/quickItem/deduct/sale': page(() => import('./pages/quickItem/deduct/sale.vue'), {
+    title: '销售明细',
+    ownHeader: true,
+  }),
+  'pages/quickItem/deduct/card': page(() => import('./pages/quickItem/deduct/card.vue'), {
+    title: '充卡明细',
+    ownHeader: true,
+  }),
+  'pages/quickItem/deduct/detail': page(() => import('./pages/quickItem/deduct/detail.vue'), {
+    title: '消费详情',
+  }),
   'pages/quickItem/signIn/signInTips': page(() => import('./pages/quickItem/signIn/signInTips.vue'), {
     title: '取消打卡弹窗',
     ...layer,
   }),
-  'pages/quickItem/deduct/chooseCate': notBuilt({ title: '选择类目', ...layer }),
+  'pages/quickItem/deduct/chooseCate': page(() => import('./pages/quickItem/deduct/chooseCate.vue'), {
+    title: '选择类目',
+    ...layer,
+  }),
   'pages/quickItem/mySchedule/scheduleMonth': page(
     () => import('./pages/quickItem/mySchedule/scheduleMonth.vue'),
     { title: '选择月份', ...layer },
@@ -477,26 +515,44 @@ export const pages = {
     msgPopup: true,
   }),
 
-  'pages/staffCommission/staffCommissionClassify': notBuilt({
-    title: '提成分类统计',
-    ownHeader: true,
-    pullDown: true,
-  }),
-  'pages/staffCommission/commissionDetails': notBuilt({
-    title: '提成明细',
-    ownHeader: true,
-    pullDown: true,
+  'pages/staffCommission/staffCommissionClassify': page(
+    () => import('./pages/staffCommission/staffCommissionClassify.vue'),
+    {
+      title: '提成分类统计',
+      ownHeader: true,
+      pullDown: true,
+    },
+  ),
+  'pages/staffCommission/commissionDetails': page(
+    () => import('./pages/staffCommission/commissionDetails.vue'),
+    {
+      title: '提成明细',
+      ownHeader: true,
+      pullDown: true,
+      msgPopup: true,
+    },
+  ),
+  'pages/staffCommission/commissionDescribe': page(
+    () => import('./pages/staffCommission/commissionDescribe.vue'),
+    {
+      title: '提成统计说明',
+      ownHeader: true,
+      msgPopup: true,
+    },
+  ),
+  'pages/staffCommission/settingInfo': page(() => import('./pages/staffCommission/settingInfo.vue'), {
+    title: '设置业绩显示内容',
     msgPopup: true,
   }),
-  'pages/staffCommission/commissionDescribe': notBuilt({
-    title: '提成统计说明',
-    ownHeader: true,
-    msgPopup: true,
+  'pages/staffCommission/chooseItem': page(() => import('./pages/staffCommission/chooseItem.vue'), {
+    title: '选择项目',
   }),
-  'pages/staffCommission/settingInfo': notBuilt({ title: '设置业绩显示内容', msgPopup: true }),
-  'pages/staffCommission/chooseItem': notBuilt({ title: '选择项目' }),
-  'pages/staffCommission/chooseGoods': notBuilt({ title: '选择商品' }),
-  'pages/staffCommission/chooseCard': notBuilt({ title: '选择卡类型' }),
+  'pages/staffCommission/chooseGoods': page(() => import('./pages/staffCommission/chooseGoods.vue'), {
+    title: '选择商品',
+  }),
+  'pages/staffCommission/chooseCard': page(() => import('./pages/staffCommission/chooseCard.vue'), {
+    title: '选择卡类型',
+  }),
 
   'pages/bindRoomCard/index': page(() => import('./pages/bindRoomCard/index.vue'), {
     title: '选择房卡',

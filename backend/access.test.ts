@@ -96,6 +96,23 @@ function counted(floor: Floor, name: string) {
   }
 }
 
+/** The same for a request whose `id` is a pending to-do's, and for a message. */
+function asked(floor: Floor, name: string) {
+  const { approvals, messages } = floor.world
+  const [kind, type] = /mcReverse|MemberCard|StatusType/.test(name)
+    ? ['cardBill', 4]
+    : name.includes('reverseReduce')
+      ? ['bill', 3]
+      : ['reward', 2]
+  const { id } = approvals.find((one) => one.kind === kind && !one.decision)!
+  const msgId = messages[0]!.id
+  return {
+    ...usual(floor, '803', 'A05'),
+    ...{ id, type, auditFlag: 2, statusType: name.includes('StatusType') ? type : 2 },
+    ...{ reduceDTO: { id, statusType: 2 }, msgId, ids: msgId, isCheck: 1 },
+  }
+}
+
 it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   // All worlds begin at the same moment.
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -136,6 +153,7 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
     situations.unshift(known(floor, name))
   if (/ById|ByQuery|createCard|createRecharge|staffStorage/.test(name)) situations.unshift(sold(floor, name))
   if (name.includes('/stockTakeOrder/')) situations.unshift(counted(floor, name))
+  if (/Untreated|everseReduce|StatusType|updateMsg/.test(name)) situations.unshift(asked(floor, name))
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
     const read = new Set<string>()

@@ -3,18 +3,21 @@ import { errCodes, OWNER, same, STAFF, type Api, type ApiReply, type Endpoint, t
 import { Hono, type Context as Request } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { accountEndpoints } from './account'
+import { approvalEndpoints } from './approvals'
 import type { Backend } from './backend'
 import { attendanceEndpoints } from './attendance'
 import { businessEndpoints } from './business'
 import { cardSaleEndpoints } from './cardSales'
 import { catalogueEndpoints } from './catalogue'
 import { checkoutEndpoints } from './checkout'
+import { commissionEndpoints } from './commissions'
 import { parseJson } from './core/params'
 import { Refusal, refuse } from './core/refusal'
 import { envelopeOf, type Context, type EndpointEntry } from './endpoints'
 import { guestEndpoints } from './guests'
 import { handTagEndpoints } from './handTags'
 import { memberEndpoints } from './members'
+import { messageEndpoints } from './messages'
 import { orderingEndpoints } from './ordering'
 import { ownClockEndpoints } from './ownClock'
 import { reminderEndpoints } from './reminders'
@@ -28,6 +31,7 @@ import { workbenchEndpoints } from './workbench'
 
 const all: EndpointEntry[] = [
   ...accountEndpoints,
+  ...approvalEndpoints,
   ...attendanceEndpoints,
   ...businessEndpoints,
   ...cardSaleEndpoints,
@@ -35,12 +39,14 @@ const all: EndpointEntry[] = [
   ...orderingEndpoints,
   ...ownClockEndpoints,
   ...checkoutEndpoints,
+  ...commissionEndpoints,
   ...wineEndpoints,
   ...workbenchEndpoints,
   ...reminderEndpoints,
   ...guestEndpoints,
   ...handTagEndpoints,
   ...memberEndpoints,
+  ...messageEndpoints,
   ...roomEndpoints,
   ...roomUpkeepEndpoints,
   ...stockEndpoints,

@@ -1,6 +1,7 @@
 import { createInterface } from 'node:readline'
 import type { Endpoint } from '@contract'
 import { replyTo } from './api'
+import { approvalCommand } from './approvals/command'
 import type { Backend } from './backend'
 import type { Command } from './endpoints'
 import { membersCommand } from './members'
@@ -31,6 +32,7 @@ const as: Command = {
 const commands: Record<string, Command> = {
   push,
   as,
+  approval: approvalCommand,
   members: membersCommand,
   stock: stockCommand,
 }

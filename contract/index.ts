@@ -1,4 +1,5 @@
 import type { AccountApi } from './account'
+import type { ApprovalsApi } from './approvals'
 import type { AttendanceApi } from './attendance'
 import type { BillsApi } from './bills'
 import type { BookingsApi } from './bookings'
@@ -7,10 +8,12 @@ import type { CardSalesApi } from './cardSales'
 import type { CatalogueApi } from './catalogue'
 import type { CheckoutApi } from './checkout'
 import type { ClocksApi } from './clocks'
+import type { CommissionsApi } from './commissions'
 import type { DispatchApi } from './dispatch'
 import type { GuestsApi } from './guests'
 import type { HandTagsApi } from './handTags'
 import type { MembersApi } from './members'
+import type { MessagesApi } from './messages'
 import type { PaymentsApi } from './payments'
 import type { OrderingApi } from './ordering'
 import type { OwnClockApi } from './ownClock'
@@ -26,6 +29,7 @@ import type { WorkbenchApi } from './workbench'
 export interface Api
   extends
     AccountApi,
+    ApprovalsApi,
     AttendanceApi,
     BillsApi,
     BookingsApi,
@@ -42,10 +46,12 @@ export interface Api
     TechniciansApi,
     CheckoutApi,
     ClocksApi,
+    CommissionsApi,
     DispatchApi,
     GuestsApi,
     HandTagsApi,
     MembersApi,
+    MessagesApi,
     PaymentsApi,
     RemindersApi {}
 
@@ -57,6 +63,7 @@ export type PathOf<Method extends string> = Endpoint extends infer E
   : never
 
 export * from './account'
+export * from './approvals'
 export * from './attendance'
 export * from './base'
 export * from './bills'
@@ -67,10 +74,12 @@ export * from './catalogue'
 export * from './checkout'
 export * from './clocks'
 export * from './codes'
+export * from './commissions'
 export * from './dispatch'
 export * from './guests'
 export * from './handTags'
 export * from './members'
+export * from './messages'
 export * from './operations'
 export * from './payments'
 export * from './ordering'

@@ -6,10 +6,17 @@ export interface PayKind {
   name: string
   /** An address without its scheme. */
   payImage?: string | null
+  /** A scan kind that has one isn't offered in a bill's correction. */
+  outTradeNo?: string
 }
 
 /** The kinds that are known by their names. */
-export const payKindNames = { card: '会员卡', scan: '扫呗支付' } as const
+export const payKindNames = {
+  card: '会员卡',
+  groupBuy: '团购收款',
+  scan: '扫呗支付',
+  otherScan: '银盛支付',
+} as const
 
 /** One payment of a checkout, a card sale or a recharge. */
 export interface CashierLine {
@@ -42,7 +49,7 @@ export interface ScanPay {
 export const SCAN_PENDING = 3
 
 export interface PaymentsApi {
-  'GET /api/staffApplet/room/getListForPay': Call<object, PayKind[]>
+  'GET /api/staffApplet/room/getListForPay': Call<{ storeId?: Id }, PayKind[]>
   /** `authNo` is the code on the guest's phone. */
   'POST /api/billCheckout/checkoutPrePay': Call<{ totalFee: string; authNo: string; type: 1 }, ScanPay>
   /** A success means that it is paid; any code but `SCAN_PENDING` that it never will be. */

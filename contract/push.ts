@@ -21,7 +21,8 @@ export interface ApprovalMessage {
   type?: Id
   dataCode?: Id
   dataId?: Id
-  [field: string]: unknown
+  storeId?: Id
+  createTime?: string
 }
 
 export interface PushData {

@@ -1,5 +1,4 @@
 import type { PunchPlace } from './attendance'
-import type { ApprovalMessage } from './push'
 import type { Call, Flag, Id } from './base'
 
 /** A store's switches and values. Codes come as numbers or as text. */
@@ -37,6 +36,8 @@ export interface StoreSettings extends PunchPlace {
   rechargeItem: Flag
   /** For how many days an extra gift holds, unless the seller says otherwise. */
   validityDay: number
+  /** 1: commissions count by the time of checkout, else of entry. */
+  statisticsType: number
   clockSetting: {
     /** 1: the seller of a card is marked as required. */
     isMustSales: number
@@ -94,14 +95,4 @@ export interface WorkbenchApi {
   /** Sends a test message to these rooms; to every room when `ids` is empty. */
   'POST /api/staffAppletUser/sendRemind': Call<{ ids: string }, null>
   'POST /api/appletMenu/getMenuList': Call<object, MenuNode[]>
-  'GET /api/staffApplet/room/getByStatusType': Call<
-    { statusType?: Id; id?: Id; storeId?: Id },
-    { checkout?: { statusType: Id } }
-  >
-  'GET /api/homeApplet/room/getByStatusType': Call<
-    { statusType?: Id; id?: Id; storeId?: Id },
-    { checkout?: { statusType: Id } }
-  >
-  'POST /api/staffAppletUser/getUntreatedDetail': Call<{ type?: Id; id?: Id }, ApprovalMessage>
-  'POST /api/homeAppletStoreManage/getUntreatedDetail': Call<{ type?: Id; id?: Id }, ApprovalMessage>
 }

@@ -4,6 +4,10 @@ export interface Events {
   FreshHome: string
   /** Reload the message list. */
   FreshMsg: string
+  /** A request has been decided, here or elsewhere: reload what lists it. */
+  FreshTodos: void
+  /** A tapped notice asks for the to-dos: the message tab opens them even where it is already shown. */
+  jobTask: void
   /** Reload the technician's own bookings. */
   FreshReservation: string
   /** Send this phone's push client id to the backend again. */

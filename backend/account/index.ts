@@ -14,20 +14,20 @@ import {
 import type { Backend } from '../backend'
 import { textOf } from '../core/params'
 import { refuse } from '../core/refusal'
-import { endpoints } from '../endpoints'
+import { endpoints, type EitherContext } from '../endpoints'
 import type { Owner, Staff, Store } from '../world'
 import { menuFor } from '../world/menu'
 
 /** A kind of message that is about nothing. */
 const TEST_MESSAGE = 0
 
-const storeInfoOf = ({ id, name, setTime, companyId, storeModel }: Store): StoreInfo => ({
+const storeInfoOf = ({ id, name, setTime, companyId, storeModel, settings }: Store): StoreInfo => ({
   id,
   name,
   setTime,
   companyId,
   storeModel,
-  timeType: 1,
+  timeType: settings.statisticsType!,
 })
 
 const isBoth = ({ world }: Backend, phone: string) =>
@@ -100,6 +100,22 @@ export function signInAs(backend: Backend, phone: string): LoginResult {
   return signIn(backend, account.person, account.adminType)
 }
 
+const staffList = ({ staffType }: { staffType?: unknown }, { world, store }: EitherContext) =>
+  world.staff
+    .filter(
+      (one) =>
+        one.storeId === store.id && (staffType == null || staffType === '' || same(one.staffType, staffType)),
+    )
+    .map(({ id, name, cardNo, sex, staffType: kind, workStatus }) => ({
+      id,
+      name,
+      cardNo,
+      sex,
+      staffType: kind,
+      status: workStatus,
+      storeId: store.id,
+    }))
+
 export const accountEndpoints = [
   ...endpoints('anyone', {
     'POST /api/sendMessage/checkCode'(params, { logins }) {
@@ -137,26 +153,12 @@ export const accountEndpoints = [
 
   ...endpoints('owner', {
     'POST /api/homeAppletUser/get': (_, context) => ownerAccountOf(context, context.owner),
+    'POST /api/homeApplet/room/getStaffList': staffList,
   }),
 
   ...endpoints('either', {
     // An owner asks for these two on the recharge form.
-    'POST /api/staffAppletCommon/getList': ({ staffType }, { world, store }) =>
-      world.staff
-        .filter(
-          (one) =>
-            one.storeId === store.id &&
-            (staffType == null || staffType === '' || same(one.staffType, staffType)),
-        )
-        .map(({ id, name, cardNo, sex, staffType: kind, workStatus }) => ({
-          id,
-          name,
-          cardNo,
-          sex,
-          staffType: kind,
-          status: workStatus,
-          storeId: store.id,
-        })),
+    'POST /api/staffAppletCommon/getList': staffList,
     'GET /api/staffApplet/room/getByStore': (_, { store }) => store.settings as StoreSettings,
 
     'GET /api/staffAppletUser/setUniCid'(params, { staff, owner, clientIds }) {

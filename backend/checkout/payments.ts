@@ -4,11 +4,11 @@ import { endpoints, storesOf } from '../endpoints'
 import { settling } from '../rules/bills'
 import { amountOf, beginScan, offeredMethods, paidScan } from '../rules/payments'
 
+const payKinds = () => offeredMethods().map(({ id, name }) => ({ id, name, payImage: null }))
+
 export const paymentEndpoints = [
-  ...endpoints('either', {
-    'GET /api/staffApplet/room/getListForPay': () =>
-      offeredMethods().map(({ id, name }) => ({ id, name, payImage: null })),
-  }),
+  ...endpoints('either', { 'GET /api/staffApplet/room/getListForPay': payKinds }),
+  ...endpoints('owner', { 'GET /api/homeApplet/room/getListForPay': payKinds }),
 
   ...endpoints(
     'either',

@@ -1,5 +1,5 @@
 import { toCents } from '../core/amounts'
-import type { Staff } from '../world'
+import type { BillChange, Staff } from '../world'
 import type { Card, HeldCoupon, Member, PointsChange, TopUp, Voucher } from './memberRecords'
 
 /*
@@ -107,6 +107,21 @@ export interface PlatformVoucher {
   dealId?: number
 }
 
+/** A bill was changed after it had been settled. */
+export interface Correction {
+  /** That of its request. */
+  id: number
+  at: number
+  askedBy: number
+  /** One of the staff, or an owner. */
+  decidedBy: number
+  /** A copy of what stood, and what was made of it. */
+  before: { bill: Bill; vouchers: Voucher[] }
+  booked: BillChange
+  /** What went back to the guests, of each scanned payment that was lowered. */
+  refunds: { scanId: number; money: number }[]
+}
+
 /** A hand tag from its issue to its return. */
 export interface TagUse {
   id: number
@@ -125,8 +140,14 @@ export interface Task {
   /** Of a cleaning. */
   startedAt?: number
   doneAt: number
+  /** Positive for a punishment too. */
   money: number
   roomId?: number
+  /** Of a call, a reward or a punishment: what it was ("迟到"), and the category of that ("考勤"). */
+  name?: string
+  category?: string
+  /** How many were called for. */
+  count?: number
   remark?: string
 }
 
@@ -134,7 +155,10 @@ export interface Task {
 export interface Records {
   /** Those of the past; the others follow from clocks and orders. */
   lines: Line
+  /** Lines that were taken back before they were paid. They stand apart, so that no income counts them. */
+  refunds: Line
   bills: Bill
+  corrections: Correction
   tags: TagUse
   tasks: Task
   members: Member

@@ -15,9 +15,17 @@ const pictures: Record<string, string> = {
   'back.svg': svg('#f6efe7', shoulders('#ecc9ac') + sore(222, 228, 38)),
   'feet.svg': svg('#e9f0f6', sole(70) + sole(174) + sore(108, 160, 22) + sore(212, 160, 22)),
   'relieved.svg': svg('#e8f6ef', shoulders('#ecc9ac') + sore(222, 228, 12)),
+  'receipt.svg': svg(
+    '#e4e0d8',
+    '<path d="M80 30h160v260l-20-12-20 12-20-12-20 12-20-12-20 12-20-12-20 12z" fill="#fff"/><path d="M124 66h72M104 116h112M104 146h80M104 176h112M164 226h52" stroke="#9aa3b5" stroke-width="8"/>',
+  ),
+  'desk.svg': svg(
+    '#dfe5ee',
+    `<g transform="translate(20 70) scale(.55)">${shoulders('#8791a4')}</g><path d="M0 230h320v90H0z" fill="#b9a488"/><path d="M210 150h80v60h-30v20h-20v-20h-30z" fill="#3a4254"/>`,
+  ),
 }
 
-/** Stands in for the host of the members' pictures and videos. */
+/** Stands in for the host of the stores' pictures and videos. */
 export async function medium(name: string) {
   if (Object.hasOwn(pictures, name))
     return { type: 'image/svg+xml', body: new TextEncoder().encode(pictures[name]) }

@@ -1,6 +1,7 @@
 import {
   clockKinds,
   fromNextDay,
+  NO_EXPIRY,
   UNUSABLE,
   type CareLabel,
   type CareRecord,
@@ -26,7 +27,7 @@ const HAS_PASSWORD = '*'.repeat(16)
 const EXPIRES_SOON_DAYS = 5
 
 const dateOf = (at: number) => dayjs(at).format('YYYY-MM-DD')
-const lastDayOf = (expiresAt?: number) => (expiresAt ? dateOf(expiresAt - 1) : '永久有效')
+const lastDayOf = (expiresAt?: number) => (expiresAt ? dateOf(expiresAt - 1) : NO_EXPIRY)
 
 function ageOf(createdAt: number, now: number) {
   const months = dayjs(now).diff(createdAt, 'month')

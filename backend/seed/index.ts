@@ -1,9 +1,11 @@
 import { randomFor } from '../core/random'
 import { stoppedAt, type Time } from '../core/time'
 import { emptyWorld, type World } from '../world'
+import { seedApprovals } from './approvals'
 import { seedAttendance } from './attendance'
 import { seedCardTypes } from './cardTypes'
 import { seedCallServices } from './callServices'
+import { seedCommissions } from './commissions'
 import { seedCouponKinds } from './couponKinds'
 import { seedDiscounts } from './discounts'
 import { seedEvening } from './evening'
@@ -12,6 +14,7 @@ import { seedGuests } from './guests'
 import { seedHandTags, seedRoomCards, seedTagGuests } from './handTags'
 import { seedItems } from './items'
 import { seedBindings, seedMemberCare } from './memberCare'
+import { seedMessages } from './messages'
 import { seedPast } from './past'
 import { seedQueues } from './queues'
 import { seedRegulars } from './regulars'
@@ -45,6 +48,9 @@ const seeds: Record<string, (sowing: Sowing) => void> = {
   tagGuests: seedTagGuests,
   guests: seedGuests,
   bindings: seedBindings,
+  approvals: seedApprovals,
+  messages: seedMessages,
+  commissions: seedCommissions,
   // Last: the past keeps out of the way of everybody who is here now.
   past: seedPast,
 }

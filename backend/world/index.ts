@@ -1,12 +1,15 @@
 import { same, type Id } from '@contract'
 import { refuse } from '../core/refusal'
+import { approvalRecords } from './records/approvals'
 import { attendanceRecords } from './records/attendance'
 import { cardTermRecords } from './records/cardTerms'
 import { catalogueRecords } from './records/catalogue'
+import { commissionRecords } from './records/commissions'
 import { discountRecords } from './records/discounts'
 import { guestRecords } from './records/guests'
 import { handTagRecords } from './records/handTags'
 import { memberRecords } from './records/members'
+import { messageRecords } from './records/messages'
 import { orderRecords } from './records/orders'
 import { roomRecords } from './records/rooms'
 import { scanRecords } from './records/scans'
@@ -15,13 +18,16 @@ import { stockRecords } from './records/stock'
 import { storeRecords, type Store } from './records/stores'
 import { technicianRecords } from './records/technicians'
 
+export type * from './records/approvals'
 export type * from './records/attendance'
 export type * from './records/cardTerms'
 export type * from './records/catalogue'
+export type * from './records/commissions'
 export type * from './records/discounts'
 export type * from './records/guests'
 export type * from './records/handTags'
 export type * from './records/members'
+export type * from './records/messages'
 export type * from './records/orders'
 export type * from './records/rooms'
 export type * from './records/scans'
@@ -36,13 +42,16 @@ export type * from './records/technicians'
  */
 export function emptyWorld() {
   const records = {
+    ...approvalRecords(),
     ...attendanceRecords(),
     ...cardTermRecords(),
     ...catalogueRecords(),
+    ...commissionRecords(),
     ...discountRecords(),
     ...guestRecords(),
     ...handTagRecords(),
     ...memberRecords(),
+    ...messageRecords(),
     ...orderRecords(),
     ...roomRecords(),
     ...scanRecords(),

@@ -16,6 +16,8 @@ export interface Store {
   address: string
   tel: string
   mainPicture: string | null
+  /** It hasn't been disabled. */
+  isOpen: boolean
   setTime: string
   /** See `storeModels`. */
   storeModel: number

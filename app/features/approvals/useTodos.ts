@@ -1,0 +1,51 @@
+import { auditStates, same, type ToDoItem, type TodoFilter, type Verdict } from '@contract'
+import { computed, reactive } from 'vue'
+import { useLoad } from '@/common/load'
+import { attempt, loaded } from '@/common/request'
+import { here, msg, once, oncePer, showModal } from '@/frame'
+import { confirmVerdict, decide, send } from './decide'
+import { openApproval } from './open'
+import { getTodos, storeIdOf } from './requests'
+
+const PENDING = '1'
+
+const isIn = (list: ToDoItem[]) => (todo: ToDoItem) => list.some(({ id }) => same(id, todo.id))
+
+/** The requests that the user may decide. Its host says when they are loaded. */
+export function useTodos() {
+  const filter = reactive<TodoFilter>({ auditFlag: PENDING, type: '' })
+  const state = useLoad(
+    ({ auditFlag, type }) => loaded(getTodos({ auditFlag, type }), {}),
+    () => ({ ...filter, storeId: storeIdOf() }),
+  )
+  const todos = computed(() => state.data.value?.list ?? [])
+  const pendingCount = computed(() => (filter.auditFlag === PENDING ? (state.data.value?.total ?? 0) : 0))
+
+  const keyOf = ({ id }: ToDoItem) => String(id)
+  const open = oncePer(keyOf, openApproval)
+  const decideOne = oncePer<[ToDoItem, Verdict]>(keyOf, async (request, verdict) => {
+    if (await confirmVerdict(verdict)) await decide({ request, verdict, storeId: storeIdOf(request) })
+  })
+
+  /** The backend approves whatever is pending when it is asked, so that must be what the user has seen. */
+  const approveAll = once(async () => {
+    const [shown, asked] = [todos.value, { ...filter }]
+    if (!(await showModal({ content: '确认同意全部待办事项？同意后不可修改' }))) return
+    const reply = await here(attempt(getTodos(asked)))
+    if (!reply || asked.type !== filter.type || asked.auditFlag !== filter.auditFlag) return
+    const { list } = reply.data
+    if (list.length !== shown.length || !list.every(isIn(shown))) {
+      await state.ask(async () => reply.data)
+      return msg('待办事项有变化，请核对后再同意')
+    }
+
+    if (await send({ allOfType: asked.type, verdict: auditStates.approved })) return
+    await state.reload()
+    const isKnown = !state.failed.value && asked.type === filter.type && filter.auditFlag === PENDING
+    if (isKnown && !shown.some(isIn(todos.value))) msg('这些待办事项已处理')
+  })
+
+  return { filter, state, todos, pendingCount, open, decideOne, approveAll }
+}
+
+export type Todos = ReturnType<typeof useTodos>

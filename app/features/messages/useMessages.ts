@@ -1,0 +1,125 @@
+import {
+  messageModules,
+  readStates,
+  same,
+  type ApiReply,
+  type DailyFigures,
+  type Id,
+  type StaffMessage,
+} from '@contract'
+import { computed, reactive, ref, watch } from 'vue'
+import { usePagedList } from '@/common/load'
+import { attempt, loaded, sendGet, sendPost } from '@/common/request'
+import { openApproval } from '@/features/approvals/open'
+import { storeIdOf } from '@/features/approvals/requests'
+import { openDailyReport } from '@/features/notices/tap'
+import { here, msg, oncePer } from '@/frame'
+import { useSession } from '@/store/session'
+
+const SIZE = 15
+const JOB_TASK = 806
+
+const queries = {
+  all: { isCheck: 0, module: '' },
+  urge: { isCheck: 0, module: messageModules.urge },
+  unread: { isCheck: readStates.unread, module: '' },
+}
+export type MessageFilter = keyof typeof queries
+
+export const isUnread = ({ isCheck }: StaffMessage) => same(isCheck, readStates.unread)
+const isDrawn = ({ module }: StaffMessage) => Object.values(messageModules).some((one) => same(one, module))
+
+/** A daily report whose figures can't be read shows none. */
+export function figuresOf({ ext }: StaffMessage): Partial<DailyFigures> {
+  try {
+    return (JSON.parse(ext ?? '') as DailyFigures | null) ?? {}
+  } catch {
+    return {}
+  }
+}
+
+/** The user's messages, and what can be done with them. Its host says when they are loaded first. */
+export function useMessages(showTodos: () => void) {
+  const session = useSession()
+  const filter = ref<MessageFilter>('all')
+  const state = usePagedList(
+    async (offset, query) => {
+      const params = { ...query, dataCode: '', offset, size: SIZE } as const
+      const { list } = await loaded(sendPost('/api/staffAppletUser/getStaffMsgPage', params, 'JSON'), {
+        thrown: '',
+      })
+      return { items: list, more: list.length >= SIZE }
+    },
+    () => ({
+      ...queries[filter.value],
+      staffId: session.isOwner ? '' : session.userInfo.staffId,
+      storeId: storeIdOf(),
+    }),
+    ({ id }) => String(id),
+  )
+  const messages = computed(() => state.data.value?.filter(isDrawn) ?? [])
+
+  function show(wanted: MessageFilter) {
+    filter.value = wanted
+    void state.reload()
+  }
+
+  const selecting = ref(false)
+  const ticked = reactive(new Set<Id>())
+  // A list that begins anew may no longer reach as far as the ticks.
+  watch(state.firstPage, () => ticked.clear())
+  const tick = ({ id }: StaffMessage) => ticked.delete(id) || ticked.add(id)
+  const tickAll = () => messages.value.forEach(({ id }) => ticked.add(id))
+  function endSelecting() {
+    ticked.clear()
+    selecting.value = false
+  }
+
+  /** Sends a change, and shows the messages as they are after it. */
+  async function change(call: Promise<ApiReply>, done?: string) {
+    if (!(await attempt(call))) return
+    msg(done)
+    await state.reload()
+  }
+
+  function markRead({ id, isCheck }: StaffMessage) {
+    if (same(isCheck, readStates.read)) return
+    void change(sendGet('/api/staffAppletUser/updateMsgRead', { msgId: id }, 'JSON'))
+  }
+  const markAllRead = () => change(sendGet('/api/staffAppletUser/updateStaffMsgRead', {}, 'JSON'))
+  function markOtherwise(message: StaffMessage) {
+    const params = { ids: message.id, isCheck: isUnread(message) ? readStates.read : readStates.unread }
+    return change(sendPost('/api/staffAppletUser/updateMsgIsCheck', params, 'JSON'), '标记成功')
+  }
+  function remove(some: StaffMessage[]) {
+    const ids = some.map(({ id }) => id)
+    return change(sendPost('/api/staffAppletUser/delMsg', ids, 'JSON'), '删除成功')
+  }
+  const removeTicked = () => remove(messages.value.filter(({ id }) => ticked.has(id)))
+
+  async function openReport(message: StaffMessage) {
+    const { storeId } = message
+    const store = await here(attempt(sendGet('/api/staffAppletCommon/getStoreById', { id: storeId }, 'JSON')))
+    if (!store) return
+    if (store.data.isOpen) await openDailyReport(storeId, figuresOf(message).businessDate)
+    else msg('门店已被禁用')
+  }
+
+  const open = oncePer(
+    ({ id }: StaffMessage) => String(id),
+    (message) => {
+      markRead(message)
+      if (same(message.module, messageModules.dailyReport)) return openReport(message)
+      if (!same(message.module, messageModules.approval)) return
+      return same(message.dataCode, JOB_TASK) ? showTodos() : openApproval(message)
+    },
+  )
+
+  return {
+    ...{ filter, state, messages, show, open },
+    ...{ selecting, ticked, tick, tickAll, endSelecting },
+    ...{ markAllRead, markOtherwise, remove, removeTicked },
+  }
+}
+
+export type Messages = ReturnType<typeof useMessages>

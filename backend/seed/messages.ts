@@ -1,0 +1,50 @@
+import { messageModules } from '@contract'
+import dayjs from 'dayjs'
+import { MINUTE } from '../core/time'
+import { businessDay } from '../ledger/period'
+import { ofStore, type Message } from '../world'
+import { isTechnician } from '../world/derive'
+import { approversOf } from './approvals'
+import { people } from './people'
+import type { Sowing } from './sowing'
+
+const REPORTED_DAYS = 10
+const URGED = 30
+
+/** Owners have the reports of the last days, the floor its reminders. Requests bring their own messages. */
+export function seedMessages({ world, time, store, random }: Sowing) {
+  const tell = (personId: number, message: Omit<Message, 'id' | 'personId' | 'storeId'>) =>
+    world.messages.push({ id: world.newId(), personId, storeId: store.id, ...message })
+
+  const today = dayjs(businessDay(time.now(), store.setTime).from)
+  for (const owner of world.owners.filter(({ storeIds }) => storeIds.includes(store.id)))
+    for (let ago = 1; ago <= REPORTED_DAYS; ago++) {
+      const businessDate = today.subtract(ago, 'day').format('YYYY-MM-DD')
+      tell(owner.id, {
+        ...{ module: messageModules.dailyReport, dataCode: '804', businessDate },
+        ...{ title: '营业日报', content: `${store.name} ${businessDate}` },
+        ...{ at: today.subtract(ago - 1, 'day').valueOf(), read: ago > 1 },
+      })
+    }
+
+  const staff = ofStore(world.staff, store)
+  const technicians = staff.filter(isTechnician)
+  const told = staff.filter(({ phone }) => phone === people.all.phone || phone === people.both.phone)
+  for (let i = 0; i < URGED; i++) {
+    const technician = technicians[(i * 7) % technicians.length]!
+    const room = random.pick(ofStore(world.rooms, store))
+    const reminder = {
+      ...{ module: messageModules.urge, dataCode: '300', title: '催钟提醒', read: i > 2 },
+      content: `${room.code}房间 ${technician.cardNo}号技师的服务还有${random.pick([5, 10])}分钟到钟`,
+      at: today.startOf('day').valueOf() - (i * 23 + 7) * MINUTE,
+    }
+    for (const { id } of [...told, technician]) tell(id, reminder)
+  }
+
+  if (!ofStore(world.approvals, store).length) return
+  for (const personId of approversOf(world, store))
+    tell(personId, {
+      ...{ module: messageModules.approval, dataCode: '806', title: '待办提醒', read: false },
+      ...{ content: `【${store.name}】还有申请等待您审批`, at: time.now() - 5 * MINUTE },
+    })
+}
