@@ -1,0 +1,157 @@
+import type { Page } from '@playwright/test'
+import { fileSample } from '../backend/approvals/command'
+import { button, cards, listening, messageTab, notice, subTab, tap } from './approvalFixtures'
+import { expect, finger, holdReply, open, people, test, toast, top } from './fixtures'
+
+const PAGE = '**/getStaffMsgPage'
+const unread = (page: Page) => top(page).getByRole('img', { name: '未读' })
+const filter = (page: Page, name: string) => top(page).getByRole('radio', { name })
+const toEnd = (page: Page) => top(page).locator('.list-end').scrollIntoViewIfNeeded()
+
+test('a message that arrives shifts no row into the list twice, and just the ticked ones are deleted', async ({
+  phone,
+  backend,
+}) => {
+  const own = () => backend.world.messages.filter(({ personId }) => personId === 11001)
+  const page = await messageTab(phone({ as: 'all' }))
+  await expect(cards(page)).toHaveCount(15)
+  const all = own().length
+  fileSample(backend, 'expense', 11, { remark: '靠窗 & 50% #1 <b>' })
+  await toEnd(page)
+  await expect(cards(page)).toHaveCount(29)
+  await toEnd(page)
+  await expect(cards(page)).toHaveCount(all)
+  await expect(top(page).getByText('没有更多了')).toBeAttached()
+
+  await button(page, '选择').click()
+  const ticked = [1, 33]
+  const ids: number[] = []
+  for (const place of ticked) {
+    await top(page).getByRole('checkbox').nth(place).click()
+    ids.push(Number(await cards(page).nth(place).locator('[data-press]').getAttribute('data-press')))
+  }
+  await subTab(page, '待办').click()
+  await expect(button(page, '全部同意（7）')).toBeVisible()
+  await expect(button(page, '删除')).toHaveCount(0)
+  await subTab(page, '消息').click()
+  await expect(top(page).getByRole('checkbox', { checked: true })).toHaveCount(2)
+
+  const rest = own().filter(({ id }) => !ids.includes(id))
+  await page.route('**/delMsg', (route) => route.abort(), { times: 1 })
+  await button(page, '删除').click()
+  await expect(toast(page)).toHaveText('网络异常，请检查网络')
+  await button(page, '删除').click()
+  await expect(toast(page)).toHaveText('删除成功')
+  expect(own()).toEqual(rest)
+  await expect(cards(page).first()).toContainText('靠窗 & 50% #1 <b>')
+  await expect(top(page).getByRole('checkbox', { checked: true })).toHaveCount(0)
+})
+
+test('messages are filtered, read, marked and deleted one by one', async ({ phone }) => {
+  const page = await messageTab(phone({ as: 'all' }))
+  const overtaken = await holdReply(page, PAGE)
+  await filter(page, '未读').click()
+  await overtaken.asked
+  await filter(page, '催钟').click()
+  await expect(unread(page)).toHaveCount(3)
+  await overtaken.arrived()
+  await expect(cards(page)).toHaveText(Array(15).fill(/催钟提醒/))
+  await cards(page).first().click()
+  await expect(unread(page)).toHaveCount(2)
+
+  const touch = await finger(page)
+  async function hold(place: number, action: string) {
+    const { x, y } = (await cards(page).nth(place).boundingBox())!
+    await touch('touchStart', { x: x + 100, y: y + 20 })
+    await expect(button(page, action)).toBeVisible()
+    await touch('touchEnd')
+  }
+  await hold(0, '标记未读')
+  await button(page, '标记未读').click()
+  await expect(toast(page)).toHaveText('标记成功')
+  await expect(unread(page)).toHaveCount(3)
+  await hold(1, '标记已读')
+  await button(page, '删除').click()
+  await expect(unread(page)).toHaveCount(2)
+  await hold(2, '删除')
+  await filter(page, '催钟').click()
+  await expect(button(page, '删除')).toBeHidden()
+
+  await filter(page, '未读').click()
+  await expect(cards(page)).toHaveCount(9)
+  await button(page, '全部已读').click()
+  await expect(top(page).getByText('暂无数据')).toBeVisible()
+})
+
+test('a message opens its request; one that is decided, or about all of them, doesn’t', async ({ phone }) => {
+  const page = await messageTab(phone({ as: 'all' }))
+  const fine = cards(page).filter({ hasText: '迟到' }).first()
+  await fine.click()
+  await expect(top(page)).toContainText(/员工奖惩.*奖惩类型：迟到奖惩员工：林小雨奖惩金额：20/)
+  await button(page, '返回').click()
+  await expect(fine).toBeVisible()
+  await expect(fine.getByRole('img', { name: '未读' })).toHaveCount(0)
+
+  await toEnd(page)
+  await expect(cards(page)).toHaveCount(30)
+  await toEnd(page)
+  await top(page).getByRole('article', { name: '修改消费账单审核' }).nth(1).click()
+  await expect(toast(page)).toHaveText('你已经审核过了')
+  await expect(cards(page)).toHaveCount(15)
+  await top(page).getByRole('article', { name: '待办提醒' }).click()
+  await expect(button(page, '全部同意（6）')).toBeVisible()
+})
+
+test('the open tab follows a notice to the to-dos, and a switch to another store', async ({
+  phone,
+  backend,
+}) => {
+  const page = await messageTab(phone({ as: 'all' }))
+  await listening(page, backend, 'all')
+  backend.push(people.all.phone, '任务', '请审批', { dataCode: 806 })
+  await notice(page, '请审批').click()
+  await expect(cards(page).first()).toContainText('申请门店：云溪足道·滨江店')
+
+  backend.push(people.all.phone, '新的预约', '明天', { dataCode: 600, storeId: 13, storeName: '城西店' })
+  const reloaded = page.waitForResponse('**/getUntreatedDetailList')
+  await page.getByRole('button', { name: '切换到该店' }).click()
+  expect((await (await reloaded).json()).data.list[0].storeId).toBe(13)
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await top(page).getByRole('navigation').getByRole('button', { name: '消息' }).click()
+  await expect(subTab(page, '消息')).toHaveAttribute('aria-selected', 'true')
+  await expect(cards(page).first()).toContainText('城西店')
+})
+
+test('an owner reads the daily reports of all stores, and opens those that aren’t disabled', async ({
+  phone,
+  backend,
+  someone,
+}) => {
+  const day = { timeStart: '2026-03-04', timeEnd: '2026-03-04', storeId: 12 }
+  const { cashMoney } = await someone('owner', 'POST /api/businessStatistics/getDetailCombine', day)
+  const page = await messageTab(phone({ as: 'owner', stored: { storeInfo: { id: 99 } } }))
+  await expect(top(page).getByRole('radio')).toHaveText(['全部', '未读'])
+  const report = top(page).getByRole('article', { name: '营业日报' }).filter({ hasText: '湖畔店' }).first()
+  await expect(report).toContainText(`现金流${cashMoney}元`)
+
+  backend.world.storeOf(12).isOpen = false
+  await report.getByRole('button').click()
+  await expect(toast(page)).toHaveText('门店已被禁用')
+  await expect(report.getByRole('img', { name: '未读' })).toHaveCount(0)
+  backend.world.storeOf(12).isOpen = true
+  await report.getByRole('button').click()
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/mrwPage/report/businessStatistics')
+})
+
+test('the plain list takes in a new message, and deletes all', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  await listening(page, backend, 'all')
+  await open(page, 'pages/msg/msgIndex')
+  await expect(cards(page).first()).toContainText('待办提醒')
+  fileSample(backend, 'income', 11, { remark: '刚到的' })
+  await expect(cards(page).first()).toContainText('刚到的', { timeout: 10_000 })
+  await expect(top(page).getByLabel('有新消息')).toBeHidden()
+  await button(page, '全部删除').click()
+  await tap(page.getByRole('dialog', { name: '删除消息' }).getByRole('button', { name: '确定' }))
+  await expect(top(page).getByText('暂无消息')).toBeVisible()
+})
