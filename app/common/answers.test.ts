@@ -98,3 +98,20 @@ it('sends nothing while the same request of a page that was left is still under 
   expect([await first, await second]).toMatchObject(['sent', { found: '已有技师08' }])
   expect(request.send).toHaveBeenCalledOnce()
 })
+
+it('waits for the same request of a page that was left during its last look', async () => {
+  const request = { ...lostOnce(), before: vi.fn<() => Promise<void>>().mockResolvedValue() }
+  let endLook = () => {}
+  request.before.mockReturnValueOnce(new Promise((resolve) => (endLook = resolve)))
+  request.send.mockReset().mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 0, 'sent')))
+  const first = sendOnce(request)
+  await cover()
+  const second = sendOnce(request)
+  await settled()
+  request.trace.mockResolvedValue('已存酒')
+  endLook()
+  await first
+  expect(request.send).toHaveBeenCalledOnce()
+  expect((await answerDialog(false)).content).toContain('已存酒')
+  expect(await second).toMatchObject({ found: '已存酒' })
+})

@@ -54,6 +54,8 @@ const doubts = new Map<
   Pick<Unrepeatable<unknown>, 'trace' | 'certain'> & { page?: number; at: number; ended: Promise<unknown> }
 >()
 const REMEMBERED = 10 * 60_000
+/** Requests that are at their last look. Each ends once its request stands among the doubts, or has been given up. */
+const starts = new Map<string, Promise<unknown>>()
 
 const doubtKey = (key: string) => `${useSession().token} ${key}`
 
@@ -96,14 +98,22 @@ export async function sendOnce<Reply>(request: Unrepeatable<Reply>): Promise<Rep
   const page = topPage()?.key
   const stillHere = () => topPage()?.key === page
 
-  const arrived = doubts.has(key) && (await findSent(request.key))
-  if (arrived) return arrived
-
-  for (;;) {
+  async function start() {
     if (request.before) await request.before()
     const sent = request.send()
     const { trace, certain } = request
     doubts.set(key, { trace, certain, page, at: Date.now(), ended: sent.catch(() => {}) })
+    return { sent }
+  }
+
+  if (starts.has(key)) await starts.get(key)?.catch(() => {})
+  const arrived = doubts.has(key) && (await findSent(request.key))
+  if (arrived) return arrived
+
+  for (;;) {
+    const started = start()
+    starts.set(key, started)
+    const { sent } = await started.finally(() => starts.delete(key))
     try {
       const reply = await sent
       doubts.delete(key)
