@@ -5,7 +5,7 @@ import { booksOf } from '../backend/ledger/books'
 import { payMethods } from '../backend/ledger/records'
 import { regularsCardId, regularsId, regularsPhone } from '../backend/seed/regulars'
 import { act } from '../backend/api'
-import { expect, holdReply, loseReply, open, people, toast, top } from './fixtures'
+import { expect, gate, holdReply, loseReply, open, people, toast, top } from './fixtures'
 import { keyIn, payRestBy, scanCode } from './paying'
 import { button, shows, test } from './roomFixtures'
 
@@ -13,6 +13,7 @@ const CATALOGUE = 'pages/storeOperations/createdCardIndex'
 const OPENING = 'pages/storeOperations/createdCard'
 const RECHARGE = 'pages/storeOperations/rechargeCard'
 const PAYMENT = 'pages/storeOperations/rechargeCardOrCardCheckout'
+const QUICK = 'pages/speedy/index'
 const BIG_RULE = '充3000分期送650'
 
 const region = (page: Page, name: string) => top(page).getByRole('region', { name, exact: true })
@@ -264,6 +265,7 @@ test('extra gifts keep days and dates in step, and outlast a catalogue that fail
   const [ears, soup] = [group(items, '采耳'), group(top(page), '银耳羹')]
   const days = (line: Locator) => group(line, '有效天数：').getByRole('spinbutton')
   await expect(dates).toHaveText(['2026-04-04', '2026-04-04', '2026-04-04'])
+  await expect(soup.locator('.gift-row')).toHaveText('银耳羹￥28')
   await group(items, '全部有效天数：').getByRole('spinbutton').fill('365')
   await days(ears).fill('1')
   await expect(dates).toHaveText(['2027-03-05', '2026-03-06', '2027-03-05'])
@@ -365,6 +367,49 @@ test('a sale that can’t be traced is looked for before the guest pays again', 
   await page.getByRole('button', { name: '不用了' }).click()
   await shows(page, CATALOGUE)
   expect([sales(backend, 13).length, backend.world.scans.length]).toEqual([1, 1])
+})
+
+test('a paid scan isn’t forgotten when another till has recharged the card meanwhile', async ({
+  desk,
+  backend,
+}) => {
+  const [stuck, other] = [await desk('all', 13), await desk('noTill', 13)]
+  for (const page of [stuck, other]) {
+    await rechargeOfGold(page, backend, 13)
+    await mark(page, '充500送60')
+    await toPayment(page)
+  }
+  const link = gate()
+  await stuck.route('**/createRecharge', (route) => link.released.then(() => route.abort()))
+  const sent = stuck.waitForRequest('**/createRecharge')
+  await scanCode(stuck, '13000001')
+  await sent
+  await keyIn(other, '现金', '补满')
+  await confirm(other)
+  await expect(toast(other)).toContainText('充值成功')
+  link.release()
+  await expect(stuck.getByRole('alertdialog')).toContainText(/扫呗支付￥500.00.*退款/)
+})
+
+test('a sale that began at the quick operations ends there', async ({ desk, backend }) => {
+  const page = await desk()
+  await open(page, QUICK)
+  await button(page, '办卡').click()
+  await button(page, /^银卡/).click()
+  await chooseMember(page)
+  await toPayment(page)
+  await payRestBy(page, '现金')
+  await shows(page, QUICK)
+
+  // The recharge of a count card moves no balance, and is found all the same.
+  await button(page, '充值').click()
+  await chooseCard(page, '118802')
+  await mark(page, '续十次')
+  await toPayment(page)
+  await loseReply(page, '**/createRecharge')
+  await payRestBy(page, '现金')
+  await shows(page, QUICK)
+  expect(sales(backend)).toHaveLength(2)
 })
 
 test('a scan that is paid waits for the corrected card number', async ({ desk, backend }) => {

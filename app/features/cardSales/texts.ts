@@ -14,6 +14,9 @@ import { monthsOf, priceOf, type Terms } from './order'
 export const ownTermsName = ({ cardMoney, totalGiveMoney }: MemberCardType) =>
   `充${cardMoney}送${totalGiveMoney}`
 
+/** What a gift would cost. Only a service has minutes. */
+export const worthText = (price?: number, round?: number) => `￥${price}${round ? `/${round}分钟` : ''}`
+
 /** What is paid and what is given when, in one line or two. */
 export function termsText(terms: Terms): string {
   const { accountType, totalGiveMoney, firstAccountMoney, periodizationType, periodizationCount } = terms
