@@ -166,6 +166,32 @@ test('of two phones that take the same bottles, the second is told and takes the
   await expect(top(first).getByRole('switch')).not.toBeChecked()
 })
 
+test('bottles that were added after a save without an answer aren’t reported as kept', async ({
+  desk,
+  backend,
+}) => {
+  const page = await desk('all', 12)
+  await open(page, DEPOSIT, { holder: wang(12) })
+  await add(page, WINE)
+  await page.route(SAVE, async (route) => {
+    await route.fetch()
+    await page.route('**/pageList', (lookup) => lookup.abort())
+    await route.abort()
+  })
+  await button(page, '存酒').click()
+  await expect(toast(page)).toContainText('网络异常')
+  await page.unrouteAll()
+
+  await add(page, RICE_WINE)
+  await button(page, '存酒').click()
+  await answer(page, `王丽华已存酒：${WINE}×1`, '知道了')
+  await expect(toast(page)).toContainText('之后的改动未保存')
+  await add(page, RICE_WINE)
+  await button(page, '存酒').click()
+  await shows(page, 'pages/studio')
+  expect(booked(backend)).toEqual([`${WINE} 1 酒水仓`, `${RICE_WINE} 1 酒水仓`])
+})
+
 test('a default warehouse counts only in its own store, and a store’s only one needs no choosing', async ({
   desk,
   backend,

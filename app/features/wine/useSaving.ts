@@ -6,7 +6,7 @@ import {
   type WineHistoryQuery,
   type WineStorageRecord,
 } from '@contract'
-import { newTraces, sendOnce } from '@/common/answers'
+import { newTraces, say, sendOnce } from '@/common/answers'
 import { attempt, dataOf, sendPost } from '@/common/request'
 import { useFarewell } from '@/features/workbench/useFarewell'
 import { switchTab } from '@/frame'
@@ -18,14 +18,19 @@ export const actionName = (action: number) => (same(action, wineActions.deposit)
 export const getPageList = (query: WineHistoryQuery, offset: number, size: number) =>
   dataOf(sendPost('/api/staffStorage/pageList', { ...query, offset, size }, 'JSON'))
 
-/**
- * Books a deposit or a withdrawal, and then leaves for the workbench. What it returns answers `true` for a success.
- * `outdated` is told when the bottles are no longer what the page shows.
- */
-export function useSaving(type: WineAction, holder: WineHolder, outdated?: () => unknown) {
+interface Form {
+  /** Forgets what was chosen. */
+  clear: () => void
+  /** For when the member's bottles are no longer those that the page shows. */
+  reload?: () => unknown
+}
+
+/** Books a deposit or a withdrawal, and then leaves for the workbench. What it returns answers `true` for a success. */
+export function useSaving(type: WineAction, holder: WineHolder, { clear, reload }: Form) {
   const { staffId = '' } = useSession().userInfo
   const farewell = useFarewell(() => switchTab('pages/studio'))
   const userId = memberIdOf(holder)
+  let lastSent: string | undefined
 
   function send(records: WineStorageRecord[]) {
     const request = { type, records, userId, cardNo: cardOf(holder)?.cardNo, cardId: holder.id }
@@ -36,8 +41,9 @@ export function useSaving(type: WineAction, holder: WineHolder, outdated?: () =>
       key: `wine ${type} ${userId}`,
       before,
       async send() {
+        lastSent = JSON.stringify(records)
         const reply = await sendPost('/api/staffStorage/add', request, 'JSON')
-        if (reply.errCode === errCodes.operationRefused) outdated?.()
+        if (reply.errCode === errCodes.operationRefused) reload?.()
         return reply
       },
       async trace() {
@@ -50,8 +56,15 @@ export function useSaving(type: WineAction, holder: WineHolder, outdated?: () =>
   }
 
   return async (records: WineStorageRecord[]) => {
-    const done = !!(await attempt(send(records)))
-    if (done) farewell(`${actionName(type)}成功！`)
-    return done
+    if (!(await attempt(send(records)))) return false
+    // What has arrived after all is a former try, and the user has chosen something else since.
+    if (lastSent && lastSent !== JSON.stringify(records)) {
+      clear()
+      reload?.()
+      say('之后的改动未保存，如有需要请重新选择')
+      return false
+    }
+    farewell(`${actionName(type)}成功！`)
+    return true
   }
 }
