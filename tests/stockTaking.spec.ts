@@ -180,6 +180,8 @@ test('the list pages within its question, keeps it on a way back, and begins ane
 
   await button(page, '清除').click()
   await expect(names(page)).toHaveCount(8)
+  // On a screen this low, not even a list without lines comes back to its top by itself.
+  await page.setViewportSize({ width: 390, height: 280 })
   await openLine(page, '凉茶')
   const anew = page.waitForRequest(LINES)
   await tap(page, '保存')
@@ -191,7 +193,7 @@ test('the list pages within its question, keeps it on a way back, and begins ane
   })
   await expect(names(page)).toHaveCount(10)
   await expect(group(page, '凉茶')).toHaveCount(0)
-  await expect(top(page).getByText('仅显示未盘点商品')).toBeInViewport()
+  await expect(top(page).locator('.page-scroller')).toHaveJSProperty('scrollTop', 0)
   await expect(top(page).getByRole('tab', { name: '全部' })).toHaveAttribute('aria-selected', 'true')
 })
 
