@@ -1,4 +1,4 @@
-import { clockOps, clockTypes, lineTypes } from '@contract'
+import { clockOps, clockTypes, handStates, lineTypes } from '@contract'
 import { describe, expect, it, vi } from 'vitest'
 import { floorOf, MINUTE } from '../floor/testFloor'
 import { ownClockRight } from '../rules/rights'
@@ -91,7 +91,16 @@ describe('what a hasty tap takes', () => {
     const { handList, staffListPOList } = await floor.info('911')
     expect(staffListPOList[0]!.handCode).toBe(handList[0]!.handCode)
     expect(await firstTag(floor, '911')).toBe(handList[1]!.handCode)
-    expect(await firstTag(floor, '901')).not.toBe((await floor.info('901')).handList[0]!.handCode)
+  })
+
+  it('is a free tag where all guests of the room are served, and never that of a guest elsewhere', async () => {
+    const floor = hers()
+    await end(floor)
+    const offered = await floor.own(`POST ${ROOM}/getCurrentAndFreeHand`, { roomId: floor.room('901').id })
+    const [served] = (await floor.info('901')).handList
+    expect(tagOf(floor, Number(offered[0]!.id)).status).toBe(handStates.free)
+    // B30 waits in the hall.
+    expect(offered.slice(-2).map(({ handCode }) => handCode)).toEqual([served!.handCode, 'B30'])
   })
 
   it('is the tag that her clock was arranged for', async () => {

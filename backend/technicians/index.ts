@@ -1,4 +1,4 @@
-import { boardOps, errCodes, same, serviceStates } from '@contract'
+import { boardOps, handStates, errCodes, same, serviceStates } from '@contract'
 import { listOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, type StaffContext } from '../endpoints'
@@ -50,15 +50,20 @@ const withClock = (
 }
 
 /**
- * A technician's phone marks the first one. So the guest whom their clock was arranged for comes first, and guests whom
- * somebody else serves come last: a hasty tap mustn't put a second service on their bill.
+ * A technician's phone marks the first one, and a hasty tap mustn't put a service on the wrong bill. So they come in this
+ * order: the guest whom the clock was arranged for, the room's guests whom nobody serves, tags that nobody has, the room's
+ * other guests, and last whoever is in the house but not in this room.
  */
 function tagsToReportFor(context: StaffContext, room: Room) {
   const { world, staff } = context
   const own = clockOf(world, staff.id)?.handId
   const isServed = (tag: HandTag) =>
     clocksOn(world, tag).some(({ serviceStatus }) => serviceStatus !== serviceStates.finished)
-  const rank = (tag: HandTag) => (tag.id === own ? -1 : Number(isServed(tag)))
+  function rank(tag: HandTag) {
+    if (tag.id === own) return 0
+    if (tag.roomId) return isServed(tag) ? 3 : 1
+    return tag.status === handStates.free ? 2 : 4
+  }
   return [...tagsIn(world, room), ...freeTags(context)].sort((a, b) => rank(a) - rank(b))
 }
 
