@@ -118,7 +118,7 @@ describe('one’s own punches', () => {
     await expect(person('901').punch(IN)).rejects.toThrow('未开启手机打卡')
   })
 
-  it('sum up the day as the board counts it', async () => {
+  it('sum up the day’s clocks and what they earn', async () => {
     const { person, world, store, staff } = attendance()
     const { asks, tile } = person('08')
     const { lun, dian, jia, yue } = await tile()

@@ -8,15 +8,13 @@ import type {
   ShiftState,
 } from '@contract'
 import dayjs from 'dayjs'
-import { total } from '../core/amounts'
+import { clocksAmong } from '../commissions/sums'
 import { MINUTE } from '../core/time'
 import type { StaffContext } from '../endpoints'
-import { booksOf } from '../ledger/books'
 import { commissionsIn, expected, ofKind, payOf, type Commission } from '../ledger/commissions'
-import { periodOf, within } from '../ledger/period'
+import { periodOf } from '../ledger/period'
 import { staysOf } from '../seed/attendance'
-import { clockCounts } from '../technicians/shapes'
-import { find, type Stay, type WorkShift } from '../world'
+import type { Stay, WorkShift } from '../world'
 import { isPlanned, momentIn, plannedShift, presentShift, presentStay, shiftOf } from '../world/attendance'
 import { turnOf } from '../world/derive'
 
@@ -80,21 +78,18 @@ export function shiftState(context: StaffContext): ShiftState {
   }
 }
 
-/** Of the business day with this date: the clocks as the board counts them, the commissions as the day's estimate does. */
+/** Of the business day with this date: clocks and commissions as the day's estimate has them. */
 function dailyWork({ world, store, staff }: StaffContext, date: string): DailyWork {
   const day = periodOf({ startTime: date, endTime: date }, store.setTime)
   const commissions = commissionsIn(world, store, day, { staffId: staff.id, states: expected })
   const earned = (kind: Commission['kind']) => payOf(ofKind(commissions, kind)).toFixed(2)
-  const services = booksOf(world, store).lines.filter(
-    ({ staffId, createdAt }) => staffId === staff.id && within(day, createdAt),
-  )
-  const { lun, dian, jia, yue } = clockCounts(services.map(({ clockType }) => clockType))
+  const { lun, dian, jia, yue, min } = clocksAmong(world, commissions)
   return {
     lunClock: lun,
     dianClock: dian,
     jiaClock: jia,
     yueClock: yue,
-    minClock: total(services, ({ itemId }) => (find(world.items, itemId, '项目').small ? 1 : 0)),
+    minClock: min,
     clockCommission: earned('clock'),
     receptCommission: earned('reception'),
     saleCommission: earned('sale'),

@@ -7,6 +7,7 @@ import {
   type CommissionSum,
 } from '@contract'
 import { describe, expect, it } from 'vitest'
+import { billOf } from '../checkout/testBill'
 import { toCents, total } from '../core/amounts'
 import { floorOf } from '../floor/testFloor'
 import { booksOf } from '../ledger/books'
@@ -134,7 +135,11 @@ describe('the figures', () => {
     )
     expect((await manager.asks('POST /api/staffCommission/getDetailRealAll', FEBRUARY)).clockSort).toBe(0)
 
+    billOf(floor.world, 11, floor.time.now(), ['采耳'])
+    const today = await technician.sum(ESTIMATE)
     const { dailyPO } = (await technician.asks('POST /api/staffAttendanceRecord/getRecord'))!
+    expect(today.min).toBeGreaterThan(0)
+    expect(dailyPO).toMatchObject({ lunClock: today.lun, dianClock: today.dian, minClock: today.min })
     expect(Number(dailyPO!.clockCommission)).toBe(await technician.earned({ ...ESTIMATE, type: clock }))
   })
 
@@ -188,6 +193,22 @@ describe('what counts when', () => {
       record: expect.objectContaining({ id, payStatus: 2 }),
     })
     expect(await earned(refunded)).toBe(0)
+  })
+
+  it('a service fee is no performance, and earns nothing', async () => {
+    const floor = floorOf()
+    const { id: itemId, price } = floor.world.items.find(({ feeRate }) => feeRate)!
+    const figures = () => wages(floor, 'technician').sum({ ...ESTIMATE, itemId })
+    const before = await figures()
+    billOf(floor.world, 11, floor.time.now(), ['热石SPA'])
+    const after = {
+      beforeClockMoney: toCents(Number(before.beforeClockMoney) + price),
+      clockMoney: toCents(Number(before.clockMoney) + price),
+      consumeRoyalty: toCents(Number(before.consumeRoyalty) + price * 0.35),
+    }
+    expect(await figures()).toMatchObject(after)
+    floor.pay('804')
+    expect(await figures()).toMatchObject(after)
   })
 
   it('a call earns once, for who handles it first', async () => {

@@ -1,7 +1,7 @@
 import { clockTypes, type CommissionSum, type RecordSum, type SumField } from '@contract'
 import { toCents, total } from '../core/amounts'
 import { countsAs, isMainIn, ofKind, type Commission } from '../ledger/commissions'
-import type { Step } from '../world'
+import type { Step, World } from '../world'
 import { payTermsOf, statisticalTime, type Asked, type Kind } from './query'
 
 export const sumOf = (rows: Commission[], field: 'number' | 'before' | 'after' | 'pay' | 'overtimePay') =>
@@ -13,19 +13,22 @@ export function clocksByKind(clocks: Commission[]) {
   return { lun: count(rotation), dian: count(requested), jia: count(added), yue: count(booked) }
 }
 
-function mainClocks({ world }: Asked, rows: Commission[]) {
+function mainClocks(world: World, rows: Commission[]) {
   const isMain = isMainIn(world)
   return ofKind(rows, 'clock').filter(({ line }) => isMain(line!))
 }
 
+/** Each clock once: main items by their kind, and the small ones beside them. */
+export function clocksAmong(world: World, rows: Commission[]) {
+  const mains = mainClocks(world, rows)
+  return { ...clocksByKind(mains), min: ofKind(rows, 'clock').length - mains.length }
+}
+
 export function commissionSum(asked: Asked, rows: Commission[]) {
   const sum = (kind: Kind, field: Parameters<typeof sumOf>[1]) => sumOf(ofKind(rows, kind), field)
-  const clocks = ofKind(rows, 'clock')
-  const mains = mainClocks(asked, rows)
   return {
-    ...clocksByKind(mains),
-    min: clocks.length - mains.length,
-    overtime: clocks.filter(({ line }) => line!.overtime).length,
+    ...clocksAmong(asked.world, rows),
+    overtime: ofKind(rows, 'clock').filter(({ line }) => line!.overtime).length,
     beforeClockMoney: sum('clock', 'before'),
     clockMoney: sum('clock', 'after'),
     consumeRoyalty: sum('clock', 'pay'),
@@ -71,7 +74,7 @@ export const climbed = (ladder: Step[], reached: number) =>
   })
 
 export const clockLadderPay = (asked: Asked, rows: Commission[]) =>
-  climbed(payTermsOf(asked).clockLadder, mainClocks(asked, rows).length)
+  climbed(payTermsOf(asked).clockLadder, mainClocks(asked.world, rows).length)
 
 export const cardLadderPay = (asked: Asked, rows: Commission[]) =>
   climbed(payTermsOf(asked).cardLadder, sumOf(ofKind(rows, 'card'), 'after'))

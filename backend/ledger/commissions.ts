@@ -3,7 +3,7 @@ import { toCents, total } from '../core/amounts'
 import type { Store, World } from '../world'
 import { booksOf } from './books'
 import { within, type Period } from './period'
-import { costOf, type Bill, type Line, type Task } from './records'
+import { priceOf, type Bill, type Line, type Task } from './records'
 
 /** One thing that a staff member has earned by. Every sum, list, table and rank of commissions is made of these rows. */
 export interface Commission {
@@ -29,12 +29,15 @@ export interface Commission {
 const shares = { clock: 0.35, sale: 0.03, reception: 0.02, card: 0.03 }
 const OVERTIME = 10
 
-/** A line earns for the technician, for whoever sold it and for whoever received the guests; a refunded one, nothing. */
+/**
+ * A line earns for the technician, for whoever sold it and for whoever received the guests; a refunded one, nothing. Its
+ * service fee is the store's.
+ */
 function ofLine(line: Line, state: number, at: number): Commission[] {
-  const { staffId, overtime, saleId, receptionId, number, paid, bill } = line
-  const before = costOf(line)
+  const { staffId, overtime, saleId, receptionId, number, fee = 0, paid, bill } = line
+  const before = priceOf(line)
   const earning = state === payStates.refunded ? 0 : before
-  const after = paid ?? earning
+  const after = paid === undefined ? earning : Math.max(0, toCents(paid - fee))
   const rows: Commission[] = []
   function earn(kind: keyof typeof shares, by: number | undefined, overtimePay = 0) {
     const pay = toCents(earning * shares[kind])
