@@ -84,6 +84,14 @@ export async function signIn(page: Page, { logins }: Backend, who: Who) {
   await page.getByRole('button', { name: '登录' }).click()
 }
 
+/** Waits until a push would reach this person's phone: it listens from two seconds after its start on. */
+export async function listening(page: Page, { world, clientIds, phones }: Backend, who: Who) {
+  await page.clock.runFor(2000)
+  const accounts = [...world.staff, ...world.owners].filter(({ phone }) => phone === people[who].phone)
+  const isHeard = () => accounts.some(({ id }) => phones.isHeard(clientIds.get(String(id)) ?? ''))
+  await expect.poll(isHeard, { timeout: 15_000 }).toBe(true)
+}
+
 /** Opens a page as another page would, and answers once it is there; `result` waits until it has closed. */
 export async function open<K extends Route>(page: Page, route: K, params?: ParamsOf<K>) {
   const result = page.evaluate(

@@ -2,12 +2,11 @@ import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { clockOf } from '../backend/world/derive'
 import { expect, gate, loseReply, open, test, toast, top } from './fixtures'
+import { button, dialog } from './roomFixtures'
 
 const ORDER = '**/batchCreate'
-const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
-const sheet = (page: Page) => top(page).getByRole('dialog').last()
 const entry = (page: Page, name: string) => top(page).locator('.section-column').getByRole('group', { name })
-const chosen = (page: Page, name: string) => sheet(page).getByRole('group', { name })
+const chosen = (page: Page, name: string) => dialog(page).getByRole('group', { name })
 const footer = (page: Page) => top(page).locator('.page-footer')
 const sent = async (page: Page) => (await page.waitForRequest(ORDER)).postDataJSON()
 const [PLUS, MINUS] = ['.van-stepper__plus', '.van-stepper__minus']
@@ -60,7 +59,7 @@ test('the desk orders goods and a service, with this phone’s position', async 
   await entry(page, '时令鲜果').getByRole('button').tap()
   await button(page, '确定').tap()
   await expect(toast(page)).toHaveText('数量最少为1')
-  await sheet(page).locator(PLUS).tap()
+  await dialog(page).locator(PLUS).tap()
   await page.getByPlaceholder('请输入商品时价').fill('-5')
   await button(page, '确定').tap()
   await expect(toast(page)).toHaveText('请填写正确的价格,最多保留两位小数')
@@ -68,7 +67,7 @@ test('the desk orders goods and a service, with this phone’s position', async 
   await button(page, '确定').tap()
 
   await entry(page, '采耳').getByRole('button').tap()
-  await expect(sheet(page).locator(MINUS)).toHaveClass(/disabled/)
+  await expect(dialog(page).locator(MINUS)).toHaveClass(/disabled/)
   await button(page, '选好了').tap()
   await expect(toast(page)).toHaveText('技师工号不能为空')
   await page.getByPlaceholder('请输入技师工号').fill('8')
@@ -127,7 +126,7 @@ test('what is chosen is one with the catalogue, and goes only after a question',
   await expect(inCatalogue).toHaveValue('0')
   await expect(footer(page)).toContainText('¥198.00')
   await button(page, '清空').tap()
-  await expect(sheet(page)).toContainText('还未选择商品哦!')
+  await expect(dialog(page)).toContainText('还未选择商品哦!')
   await expect(button(page, '确认下单')).toBeDisabled()
 })
 
@@ -185,10 +184,10 @@ test('a technician orders what stays ticked in the cart', async ({ phone, backen
   await button(page, '小食').tap()
   await expect(entry(page, '矿泉水')).toBeHidden()
   await entry(page, '当日炖汤').getByRole('button').tap()
-  await sheet(page).getByPlaceholder('0').fill('0.00')
+  await dialog(page).getByPlaceholder('0').fill('0.00')
   await button(page, '确定').tap()
   await expect(toast(page)).toHaveText('请填写正确的价格,最多保留两位小数')
-  await sheet(page).getByPlaceholder('0').fill('45')
+  await dialog(page).getByPlaceholder('0').fill('45')
   await button(page, '确定').tap()
   await button(page, '采耳组').tap()
   await entry(page, '修脚').getByRole('button').tap()

@@ -27,8 +27,9 @@ export const test = base.extend<Fixtures>({
     ),
 })
 
+/** Not that of a question or sheet that is fading away: the next one may have the same. */
 export const button = (page: Page, name: string | RegExp) =>
-  top(page).getByRole('button', { name, exact: true })
+  top(page).getByRole('button', { name, exact: true }).and(page.locator(':not(.layer-leave-active *)'))
 export const tile = (page: Page, code: string) => top(page).locator('.room-tile').filter({ hasText: code })
 /** The uppermost question or form. */
 export const dialog = (page: Page) => top(page).locator('.layer:not(.layer-leave-active)').last()
