@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
-import { expect, loseReply, open, test, toast, top } from './fixtures'
+import { expect, loseReply, open, toast, top } from './fixtures'
+import { button, shows, test, tile } from './roomFixtures'
 
 const CREATE = '**/call/create'
-const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
 const service = (page: Page, name: string) =>
   top(page).locator('.section-column').getByRole('group', { name })
 
@@ -46,12 +46,18 @@ test('the desk calls with a remark, and returns to the quick operations', async 
   expect(callsOf(backend, '804')).toEqual(['毛毯 3', '加茶水 2'])
 })
 
-test('a technician calls for two teas and one ice, once although the reply gets lost', async ({
-  phone,
+test('a technician’s call counts once although its reply gets lost, and stands beside that of the board', async ({
+  desk,
   backend,
+  someone,
 }) => {
-  const page = await phone({ as: 'technician' })
-  await open(page, 'pages/work/createCall', { clock: roomOf(backend, '811') })
+  backend.world.calls = []
+  const [page, board] = await Promise.all([desk('technician'), desk('all')])
+  await button(board, '房态技师').tap()
+  await expect(tile(board, '811')).not.toContainText('呼茶水')
+
+  await button(page, '呼叫').tap()
+  await shows(page, 'pages/work/createCall')
   await button(page, '确认呼叫').tap()
   await expect(toast(page)).toHaveText('新增呼叫失败请选择呼叫服务')
 
@@ -69,5 +75,26 @@ test('a technician calls for two teas and one ice, once although the reply gets 
   await expect(top(page)).toContainText('房间【811】已呼叫加茶水×2、冰块×1')
   await button(page, '不用了').tap()
   await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
-  expect(callsOf(backend, '811')).toEqual(['加茶水 1', '加茶水 2', '冰块 1'])
+  await expect(tile(board, '811')).toContainText('呼茶水')
+
+  await tile(board, '811').tap()
+  await expect(button(board, '新增呼叫')).toBeVisible()
+  await board.clock.runFor(400)
+  await button(board, '新增呼叫').tap()
+  await service(board, '毛毯').getByRole('spinbutton').fill('1')
+  await top(board).getByRole('checkbox').tap()
+  await board.getByPlaceholder('请输入小票备注信息').fill('少冰 & 50% #1')
+  const request = board.waitForRequest(CREATE)
+  await button(board, '确认呼叫').tap()
+  expect((await request).postDataJSON()).toMatchObject({ roomCode: '811', remark: '少冰 & 50% #1' })
+  await expect(toast(board)).toHaveText('新增呼叫成功')
+  await button(board, '房间详情').last().tap()
+  await top(board).getByRole('tab', { name: '呼叫信息' }).tap()
+  await expect(top(board).locator('.list-row')).toHaveText([
+    /加茶水 \*2呼叫人：林小雨/,
+    /冰块 \*1呼叫人：林小雨/,
+    /毛毯 \*1呼叫人：陈静/,
+  ])
+  const tiles = await someone('all', 'POST /api/staffApplet/room/getHomeInfo', {} as never)
+  expect(tiles.find(({ code }) => code === '811')!.callNum).toBe(3)
 })

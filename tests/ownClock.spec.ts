@@ -4,7 +4,7 @@ import type { Backend } from '../backend/backend'
 import { MINUTE } from '../backend/core/time'
 import { clockOf } from '../backend/world/derive'
 import type { DispatchWish } from '../contract'
-import { expect, gate, loseReply, open, people, toast, top } from './fixtures'
+import { expect, gate, listening, loseReply, open, people, toast, top } from './fixtures'
 import { answer, button, shows, test as base } from './roomFixtures'
 
 const ROOM = '/api/staffApplet/room'
@@ -41,7 +41,7 @@ const information = (page: Page) => page.locator('.clock-information-card')
 const clip = (page: Page, number: number) => page.waitForRequest(`**/mp3/audio${number}.mp3`)
 
 /** Taps a button, after the moment that it takes to find it. */
-async function tap(page: Page, name: string) {
+async function tap(page: Page, name: string | RegExp) {
   await expect(button(page, name)).toBeVisible()
   await page.clock.runFor(400)
   await button(page, name).tap()
@@ -139,9 +139,7 @@ test('the cards follow a dispatch, and an old question gives back no other clock
   const page = await desk('technician')
   await expect(state(page)).toHaveText('空闲')
   await expect(page.locator('.clock-count-card')).toContainText('足疗组 排第22位')
-  await page.clock.runFor(2000)
-  // A message without a payload shows nothing: it only proves that the phone listens.
-  await expect.poll(() => backend.push(people.technician.phone, '', '', undefined as never)).toBe(true)
+  await listening(page, backend, 'technician')
 
   // Nothing waits for the layout.
   await page.route('**/getHomepageStaffConfig', () => {})
@@ -170,7 +168,9 @@ test('before the report she changes rooms alone and orders nothing; the report t
 }) => {
   await her.end()
   await her.sendTo('911')
-  const page = await desk('technician')
+  const [page, boards] = await Promise.all([desk('technician'), desk('all')])
+  await tap(boards, '房态技师')
+  const tile = (code: string) => top(boards).locator(`.room-tile[data-press="${room(code).id}"]`)
   for (const code of ['812', '911']) {
     await tap(page, '换房')
     await expect(marked(page)).toBeVisible()
@@ -178,6 +178,7 @@ test('before the report she changes rooms alone and orders nothing; the report t
     await tap(page, '提交')
     await expect(toast(page)).toHaveText('手牌换房成功')
     await expect(information(page)).toContainText(`房间【${code}】`)
+    await expect(tile(code)).toContainText('未 08')
   }
 
   await tap(page, '消费')
@@ -194,12 +195,19 @@ test('before the report she changes rooms alone and orders nothing; the report t
   await expect(toast(page)).toHaveText('请先选择一个手牌!')
   await tap(page, '重新加载')
   await expect(marked(page)).toHaveText('A09')
+  await top(boards).getByRole('tab', { name: '技师' }).tap()
+  const hers = top(boards).locator('.tech-tile', { has: boards.locator('b', { hasText: '08' }) })
+  await expect(hers).toContainText('未报')
   const reported = clip(page, 1)
   await tap(page, '确定')
   await reported
   await expect(information(page)).toContainText('经典足疗￥198/60分钟点钟 房间【911】手牌【A09】')
   const { staffListPOList } = await someone('all', `POST ${ROOM}/getRoomInfo`, { roomId: room('911').id })
   expect(staffListPOList.map(({ cardNo, handCode }) => `${cardNo} ${handCode}`)).toEqual(['10 A08', '08 A09'])
+  await expect(hers).toContainText(/剩\d+′房：911/)
+  await top(boards).getByRole('tab').first().tap()
+  await expect(tile('911')).toContainText(/￥456.*技 10,08/)
+  await expect(tile('812')).not.toContainText('未 08')
 })
 
 test('in a room store the report needs no tag, and a refused change leaves its page open', async ({
@@ -304,6 +312,25 @@ test('from her clock she calls for her room, and gives the clock to a colleague'
   await expect(toast(page)).toHaveText('更换技师成功')
   await page.clock.runFor(2000)
   await expect(state(page)).toHaveText('空闲')
+})
+
+test('from the card she puts her service on another tag, and arranges her next clock', async ({
+  desk,
+  her,
+}) => {
+  const page = await desk('technician')
+  for (const name of ['更多', '换手牌', 'A13']) await tap(page, name)
+  await expect(toast(page)).toHaveText('更换手牌成功')
+  await page.clock.runFor(2000)
+  await shows(page, 'pages/studio')
+  await expect(information(page)).toContainText('手牌【A13】')
+
+  await her.end()
+  await page.reload()
+  for (const name of ['安排报钟', /^选择房间/, /804/, /^选择手牌/, 'A15', '确定', '经典足疗 ￥198', '确 定'])
+    await tap(page, name)
+  await tap(page, '报钟')
+  await expect(marked(page)).toHaveText('A15')
 })
 
 test('the clock page shows the same state, and its running time ends the clock', async ({
