@@ -95,6 +95,7 @@ test('a technician’s call counts once although its reply gets lost, and stands
     /冰块 \*1呼叫人：林小雨/,
     /毛毯 \*1呼叫人：陈静/,
   ])
-  const tiles = await someone('all', 'POST /api/staffApplet/room/getHomeInfo', {} as never)
+  const anyRoom = { id: '', staffId: '', roomTypeId: '', roomFloorName: '', roomAreaId: '', bedNumber: '' }
+  const tiles = await someone('all', 'POST /api/staffApplet/room/getHomeInfo', anyRoom)
   expect(tiles.find(({ code }) => code === '811')!.callNum).toBe(3)
 })
