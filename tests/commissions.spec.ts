@@ -1,9 +1,5 @@
 import type { Page } from '@playwright/test'
 import { fileSample } from '../backend/approvals/command'
-import { billLines, sumsOf } from '../backend/ledger/openBills'
-import { methodOf } from '../backend/ledger/records'
-import { settle } from '../backend/rules/bills'
-import { earlier } from '../backend/seed/sowing'
 import { auditStates } from '../contract'
 import {
   cents,
@@ -23,7 +19,7 @@ import {
   totals,
 } from './commissionFixtures'
 import { expect, holdReply, open, pullDown, signIn, toast, top } from './fixtures'
-import { button, shows, test } from './roomFixtures'
+import { button, payCash, shows, test } from './roomFixtures'
 
 const retry = (page: Page) => tap(page, '重新加载')
 const cutLink = (page: Page) => page.route('**/api/**', (route) => route.abort())
@@ -61,8 +57,8 @@ for (const storeId of [11, 12])
     expect([await shownTotal(page), await sumOfRows(page)]).toEqual([ofRows, ofRows])
   })
 
-test('a settled bill moves a clock from the estimate into the month', async ({ desk, backend, room }) => {
-  const page = await desk('technician')
+test('a settled bill moves a clock from the estimate into the month', async ({ desk, room }) => {
+  const [page, cashier] = [await desk('technician'), await desk()]
   await tap(page, '业绩')
   const before = await figuresOfTab(page)
   await kindCard(page, '上钟提成').getByRole('button', { name: '今日预估' }).click()
@@ -72,11 +68,9 @@ test('a settled bill moves a clock from the estimate into the month', async ({ d
   await tap(page, '返回')
   await figuresOfTab(page)
 
-  const { world, time } = backend
-  const store = world.storeOf(11)
-  const due = billLines(world, store, { rooms: [room('811')] })
-  const cash = { methodId: methodOf('现金'), money: sumsOf(due).due }
-  earlier({ world, time, store }, 0, world.staff[0]!, (floor) => settle(floor, due, [cash]))
+  await open(cashier, 'pages/homeTach/roomDetail', { roomId: room('811').id, roomCode: '811' })
+  await tap(cashier, /^¥ [1-9].* 立即支付$/)
+  await payCash(cashier, '取消')
   await pullDown(page)
   await expect.poll(() => figuresOfTab(page)).toEqual({ ...before, month: before.month + pay })
   await kindCard(page, '上钟提成').getByRole('button', { name: '今日预估' }).click()
