@@ -26,7 +26,10 @@ function commissionSet(earner: Earner): CommissionSet {
   const { payroll = null } = payTermsOf(earner)
   const view = world.payViews.find(({ staffId }) => staffId === employee.id)
   const staffSet = view && {
-    ...{ id: view.id, staffId: employee.id, storeId: store.id, companyId: store.companyId },
+    id: view.id,
+    staffId: employee.id,
+    storeId: store.id,
+    companyId: store.companyId,
     ...Object.fromEntries(displayFlags.map((flag) => [flag, view.on.includes(flag) ? 1 : 0])),
   }
   return {

@@ -21,8 +21,12 @@ const byName = (rows: Commission[], nameOf: (row: Commission) => string) =>
 function clockFigures(rows: Commission[]): ClockFigures {
   const { lun, dian, jia, yue } = clocksByKind(rows)
   return {
-    ...{ lunClock: lun, dianClock: dian, jiaClock: jia, yueClock: yue },
-    ...{ addCommission: sumOf(rows, 'overtimePay'), totalCommission: payOf(rows) },
+    lunClock: lun,
+    dianClock: dian,
+    jiaClock: jia,
+    yueClock: yue,
+    addCommission: sumOf(rows, 'overtimePay'),
+    totalCommission: payOf(rows),
   }
 }
 

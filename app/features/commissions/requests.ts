@@ -41,8 +41,12 @@ export function useDisplay(staffId?: Id) {
 
 /** Asks for all kinds. */
 export const queryFor = ({ first, last }: Dates, timeType: number): CommissionQuery => ({
-  ...{ type: 0, timeType },
-  ...{ timeStart: first, timeEnd: last, startTime: first, endTime: last },
+  type: 0,
+  timeType,
+  timeStart: first,
+  timeEnd: last,
+  startTime: first,
+  endTime: last,
 })
 
 export const askSum = (query: CommissionQuery) =>

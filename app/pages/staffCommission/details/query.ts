@@ -20,7 +20,9 @@ export type Question = Filter & { period: Period; searchName: string }
 
 export const queryOf = ({ period, timeType, status, ...filters }: Question): CommissionQuery => ({
   ...queryFor(period, timeType),
-  ...{ offset: 0, size: 10, payStatus: statusOf(status).payStatus },
+  offset: 0,
+  size: 10,
+  payStatus: statusOf(status).payStatus,
   ...filters,
 })
 
