@@ -1,5 +1,16 @@
-import type { CardBillDecision, CardCorrection, CorrectedLine, Id, Verdict } from '@contract'
-import { describe, expect, it } from 'vitest'
+import {
+  cardStates,
+  type CardBillDecision,
+  type CardCorrection,
+  type CashierLine,
+  type CheckoutOrder,
+  type CorrectedLine,
+  type Id,
+  type MemberCardDTO,
+  type Verdict,
+} from '@contract'
+import { describe, expect, it, vi } from 'vitest'
+import { billOf as roomBill } from '../checkout/testBill'
 import { floorOf, MINUTE } from '../floor/testFloor'
 import { booksOf } from '../ledger/books'
 import { commissionsIn, ofKind } from '../ledger/commissions'
@@ -8,8 +19,12 @@ import { fileRequest } from '../rules/approvals'
 import { accountsOf } from '../rules/cards'
 import { billOf, cardOf, vouchersOf } from '../rules/corrections'
 import { people } from '../seed/people'
-import type { Approval, BillRequest } from '../world'
+import { regularsCardId, regularsId } from '../seed/regulars'
+import { ofStore, type Approval, type BillChange, type BillRequest } from '../world'
 import { approvalCommand, fileSample } from './command'
+
+// Whatever reads a card has the past of three stores written.
+vi.setConfig({ testTimeout: 20_000 })
 
 const STAFF_LIST = 'POST /api/staffAppletUser/getUntreatedDetailList'
 const OWNER_LIST = 'POST /api/homeAppletStoreManage/getUntreatedDetailList'
@@ -24,9 +39,8 @@ function deskOf(storeId = 11) {
   const pending = (kind: Approval['kind'], inStore = storeId) =>
     world.approvals.find((one) => one.storeId === inStore && one.kind === kind && !one.decision)!
 
-  /** Opens the pending correction of a kind, as a phone does. */
-  async function review(kind: BillRequest['kind']) {
-    const request = pending(kind) as BillRequest
+  /** Opens a pending correction, as a phone does. */
+  async function review(kind: BillRequest['kind'], request = pending(kind) as BillRequest) {
     const read = async () =>
       (await does('GET /api/staffApplet/room/getByStatusType', {
         id: request.id,
@@ -236,6 +250,7 @@ describe('the correction of a card’s bill', () => {
     ['到期时间有误', ({ page }) => (page.itemList[0]!.changeExpiryTime = '永久有效')],
     ['赠送次数有误', ({ page }) => (page.itemList[0]!.changeNumber = -1)],
     ['与账单不符', ({ page }) => page.giveMoneyList.pop()],
+    ['参数有误', ({ page }) => Object.assign(page.checkout, { royaltyList: undefined })],
     [
       '赠金不足',
       ({ page, card }, desk) => {
@@ -259,6 +274,127 @@ describe('the correction of a card’s bill', () => {
     edit(review, desk)
     await expect(review.send()).rejects.toThrow(reason)
     expect(state()).toBe(before)
+  })
+})
+
+describe('what was paid tonight', () => {
+  async function scan({ does }: Desk, receiptsMoney: string) {
+    const asked = { authNo: '130001', totalFee: receiptsMoney }
+    const { terminal_trace: payTrace } = await does('POST /api/billCheckout/checkoutPrePay', asked)
+    return { paymentId: methodOf('扫呗支付'), receiptsMoney, payTrace } as CashierLine
+  }
+  const paid = (name: string, receiptsMoney: string, more?: object) =>
+    ({ paymentId: methodOf(name), receiptsMoney, ...more }) as CashierLine
+
+  /** The cashier asks to have the last bill changed, and its approver opens that. */
+  function reviewLast(
+    { world, books, pending, review }: Desk,
+    edit: (wish: BillChange) => unknown = () => {},
+  ) {
+    const { id: billId, payments, topUp } = books.all('bills').at(-1)!
+    const vouchers = books.all('vouchers').filter((one) => one.billId === billId)
+    const wish: BillChange = structuredClone({
+      payments,
+      topUp: topUp && {
+        ...topUp,
+        points: topUp.points!,
+        gifts: topUp.gifts.map((one) => one.money),
+        vouchers,
+      },
+    })
+    edit(wish)
+    const kind = topUp ? 'cardBill' : 'bill'
+    const request = { ...pending(kind), id: world.newId(), billId, wish } as BillRequest
+    fileRequest(world, request)
+    return review(kind, request)
+  }
+
+  /** Room 804 pays 573.30: by a card, a scan and in cash. */
+  async function checkOut(desk: Desk) {
+    const { world, time, does } = desk
+    const { roomIds } = roomBill(world, 11, time.now(), ['热石SPA', ['桂花糕', 3]])
+    const discountList = await does('POST /api/staffApplet/room/getDetailList', { roomIds })
+    const cardId = regularsCardId(11, '8801')
+    const byCard = paid('会员卡', '333.33', { memberId: cardId })
+    const cashierCreateList = [byCard, await scan(desk, '200.00'), paid('现金', '39.97')]
+    const checkoutCreateDTO = { cardId, discountList, remark: '靠窗' } as CheckoutOrder
+    await does('POST /api/staffApplet/room/createCheckout', { cashierCreateList, checkoutCreateDTO })
+    return cashierCreateList
+  }
+
+  it('a bill of the till is corrected twice: the card is as before, the scan refunded once, the remark kept', async () => {
+    const desk = deskOf()
+    const { does, books, info } = desk
+    const purse = () => accountsOf(desk).purseOf(cardOf(desk, regularsCardId(11, '8801')))
+    const before = purse()
+    const [, scanned] = await checkOut(desk)
+
+    const first = await reviewLast(desk, ({ payments: [card, scan, cash] }) => {
+      ;[card!.money, scan!.money, cash!.money] = [100.01, 150, 323.29]
+    })
+    expect(first.page.checkout).toMatchObject({
+      ...{ roomNames: '804', remark: '靠窗' },
+      ...{ buyMoney: 548.4, serviceMoney: 24.9, realMoney: 573.3 },
+    })
+    await does(AS_ASKED, { id: first.request.id, statusType: 2 })
+    expect(first.bill.remark).toBe('靠窗')
+
+    const { lines, page, bill, send } = await reviewLast(desk)
+    ;[0, 0, '573.30'].forEach((money, i) => (lines[i]!.changeReceiptsMoney = money))
+    page.checkout.remark = ''
+    await send()
+    expect([bill.payments, bill.remark]).toEqual([[{ methodId: methodOf('现金'), money: 573.3 }], undefined])
+    expect(purse()).toEqual(before)
+    const refunds = books.all('corrections').flatMap((one) => one.refunds)
+    expect(refunds.map(({ money }) => money)).toEqual([50, 150])
+    expect(Number((await info('804')).unsettledMoney)).toBe(0)
+    // What was refunded pays for nothing else.
+    await expect(does('POST /api/billCheckout/getResult', scanned)).rejects.toThrow('已结账')
+  })
+
+  it('a card that was reported lost since gets money back, but pays no more', async () => {
+    const desk = deskOf()
+    await checkOut(desk)
+    const { card, lines, purse, send } = await reviewLast(desk, ({ payments: [card, , cash] }) => {
+      ;[card!.money, cash!.money] = [373.3, 0]
+    })
+    const { balance } = purse()
+    card.status = cardStates.lost
+    await expect(send()).rejects.toThrow('已过期或无效')
+    ;[0, 200, '373.30'].forEach((money, i) => (lines[i]!.changeReceiptsMoney = money))
+    await send()
+    expect(purse().balance).toBeCloseTo(balance + 333.33)
+  })
+
+  it('a card that was just sold is corrected, without the gift that its cashier wanted to add', async () => {
+    const desk = deskOf()
+    const { does, world, store, staff } = desk
+    const typeId = ofStore(world.cardTypes, store).find(({ name }) => name === '金卡')!.id
+    const userId = regularsId(11, 4)
+    await does('POST /api/staffApplet/member/createCard', {
+      cashierCreateList: [await scan(desk, '600.00'), paid('现金', '400.00')],
+      memberCardDTO: {
+        ...{ typeId, userId, cardNo: 'N1', realMoney: 1000, giveMoney: 150, giveType: 1 },
+        saleList: [{ staffId: staff('911').id, billMoney: 1000 }],
+      } as MemberCardDTO,
+    })
+    const [one, other] = ofStore(world.items, store)
+    const { page, lines, send } = await reviewLast(desk, ({ topUp }) =>
+      topUp!.vouchers.push(...[one!, other!].map(({ id }) => ({ itemId: id, number: 2, extra: true }))),
+    )
+    lines[1]!.changeReceiptsMoney = '0'
+    page.checkout.royaltyList[0]!.billMoney = 600
+    page.extraItemList[0]!.changeNumber = 0
+    await send()
+
+    const { cardList } = await does('POST /api/staffApplet/member/get', { id: userId })
+    expect(cardList).toMatchObject([
+      {
+        balance: 750,
+        realMoney: 600,
+        itemList: [{ itemName: other!.name, number: 2, expiryTime: '永久有效' }],
+      },
+    ])
   })
 })
 

@@ -17,9 +17,9 @@ import type { EitherContext } from '../endpoints'
 import { endOfDays } from '../ledger/cardBills'
 import type { Voucher } from '../ledger/memberRecords'
 import type { Bill } from '../ledger/records'
-import { vouchersOf } from '../rules/corrections'
+import { billOf, vouchersOf } from '../rules/corrections'
 import { amountOf } from '../rules/payments'
-import type { BillChange, TopUpChange, VoucherChange } from '../world'
+import type { BillChange, BillRequest, TopUpChange, VoucherChange } from '../world'
 import { rowId } from './shapes'
 
 /* Of all that a decision carries, only the corrected values count: what was settled, the bill knows. */
@@ -47,9 +47,9 @@ function countOf(value: unknown, most: number, what: string) {
   return count >= 0 && count <= most ? count : refuse(`${what}有误`)
 }
 
-/** A gift holds to the end of its day. Only one that never had an end can stay without. */
-function expiryOf({ changeExpiryTime }: CorrectedGift, settled?: Voucher) {
-  if (changeExpiryTime === NO_EXPIRY && settled && !settled.expiresAt) return undefined
+/** A gift holds to the end of its day. */
+function expiryOf({ changeExpiryTime }: CorrectedGift) {
+  if (changeExpiryTime === NO_EXPIRY) return undefined
   const date = textOf(changeExpiryTime).slice(0, 10)
   const day = dayjs(date)
   return day.isValid() && day.format('YYYY-MM-DD') === date
@@ -60,7 +60,7 @@ function expiryOf({ changeExpiryTime }: CorrectedGift, settled?: Voucher) {
 function voucherChange(row: CorrectedGift, settled?: Voucher): VoucherChange {
   const terms = {
     number: countOf(row.changeNumber, MOST_GIFTS, '赠送次数'),
-    expiresAt: expiryOf(row, settled),
+    expiresAt: expiryOf(row),
   }
   if (settled) {
     const { id, itemId, goodsId, extra } = settled
@@ -70,22 +70,34 @@ function voucherChange(row: CorrectedGift, settled?: Voucher): VoucherChange {
   return { [subject]: wholeOf(row.itemId), extra: same(row.giveItemType, giftSources.extra), ...terms }
 }
 
-function topUpChange(context: EitherContext, bill: Bill, sent: SentDecision): TopUpChange {
+/** An approver picks dates: a gift is without an end only where it was settled or asked for so. */
+function checkEndless(corrected: VoucherChange[], known: VoucherChange[]) {
+  const endless = (all: VoucherChange[]) =>
+    all.filter(({ expiresAt }) => !expiresAt).map(({ id, itemId, goodsId }) => [id, itemId, goodsId].join())
+  if (endless(corrected).some((gift) => !endless(known).includes(gift))) refuse('到期时间有误')
+}
+
+function topUpChange(context: EitherContext, bill: Bill, wish: TopUpChange, sent: SentDecision): TopUpChange {
   const vouchers = vouchersOf(context, bill)
   const { settled, added } = sorted<CorrectedGift>(
     sent.itemList,
     vouchers.map(({ id }) => id),
   )
+  const corrected = [
+    ...settled.map((row, i) => voucherChange(row, vouchers[i])),
+    // One that the cashier wanted to add, and the approver has recalled, never was.
+    ...added.map((row) => voucherChange(row)).filter(({ number }) => number > 0),
+  ]
+  checkEndless(corrected, [...vouchers, ...wish.vouchers])
+  // No list isn't an empty one, which takes the sellers' commissions away.
+  if (!Array.isArray(sent.saleList)) refuse('参数有误')
   const giftIds = bill.topUp!.gifts.map((_, place) => rowId(bill, place))
   return {
     gifts: sorted<CorrectedMoneyGift>(sent.giveMoneyList, giftIds).settled.map((row) =>
       amountOf(row.changeGiveMoney),
     ),
     points: countOf(headOf(sent).changeIntegralScore, MOST_POINTS, '积分'),
-    vouchers: [
-      ...settled.map((row, i) => voucherChange(row, vouchers[i])),
-      ...added.map((row) => voucherChange(row)),
-    ],
+    vouchers: corrected,
     sellers: recordsOf(sent.saleList as SellerShare[])
       .filter(({ staffId }) => textOf(staffId))
       .map(({ staffId, billMoney }) => ({ staffId: wholeOf(staffId), money: amountOf(billMoney) })),
@@ -93,7 +105,9 @@ function topUpChange(context: EitherContext, bill: Bill, sent: SentDecision): To
 }
 
 /** What a decision makes of a bill. */
-export function changeFrom(context: EitherContext, bill: Bill, sent: SentDecision): BillChange {
+export function changeFrom(context: EitherContext, request: BillRequest, sent: SentDecision): BillChange {
+  const bill = billOf(context, request)
+  const { topUp: wish } = request.wish
   const lineIds = bill.payments.map((_, place) => rowId(bill, place))
   const { settled, added } = sorted<CorrectedLine>(sent.cashierReduceList, lineIds)
   return {
@@ -101,7 +115,7 @@ export function changeFrom(context: EitherContext, bill: Bill, sent: SentDecisio
       methodId: wholeOf(line.changePaymentId),
       money: amountOf(line.changeReceiptsMoney),
     })),
-    remark: textOf(headOf(sent).remark) || undefined,
-    topUp: bill.topUp && topUpChange(context, bill, sent),
+    remark: textOf(headOf(sent).remark),
+    topUp: wish && topUpChange(context, bill, wish, sent),
   }
 }

@@ -3,7 +3,6 @@ import type { Received } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, reach, storesOf, type EitherContext } from '../endpoints'
 import { approveAll, checkPending, decide, requestKinds } from '../rules/approvals'
-import { billOf } from '../rules/corrections'
 import { ofStore, type Approval, type Store } from '../world'
 import { changeFrom, headOf } from './change'
 import { billCorrection, todoItem } from './shapes'
@@ -83,8 +82,7 @@ const decideWithLines = (type: number) => (sent: Received<CardBillDecision>, con
   const verdict = verdictOf(statusType)
   // Before the lines are read: those of a corrected bill would no longer fit.
   checkPending(request)
-  const change =
-    verdict === auditStates.approved ? changeFrom(there, billOf(there, request), sent) : undefined
+  const change = verdict === auditStates.approved ? changeFrom(there, request, sent) : undefined
   decide(context, request, verdict, personIn(context).id, change)
 }
 

@@ -71,7 +71,7 @@ const checkoutOf = (request: BillRequest, bill: Bill, change: BillChange) => ({
   checkOutType: { consumption: 0, reservation: 0, card: 1, recharge: 2 }[bill.kind],
   statusType: stateOf(request),
   description: request.remark,
-  remark: change.remark ?? '',
+  remark: change.remark ?? bill.remark ?? '',
   realMoney: moneyOf(bill.payments.filter((payment) => !isGroupBuy(payment))),
   cardId: bill.topUp?.cardId ?? bill.cardId,
   captureImgs: pictureText(request),

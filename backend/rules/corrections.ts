@@ -8,7 +8,7 @@ import type { Card, Purse, TopUp, Voucher } from '../ledger/memberRecords'
 import { recordOf, typeOf } from '../ledger/members'
 import { methodOf, payMethods, type Bill, type Payment } from '../ledger/records'
 import { find, findIn, type BillChange, type BillRequest, type TopUpChange } from '../world'
-import { accountsOf } from './cards'
+import { accountsOf, usableCard } from './cards'
 import type { Floor } from './floor'
 
 type Here = Pick<Floor, 'world' | 'time' | 'store'>
@@ -72,6 +72,7 @@ function cardPaymentOf(here: Here, holdings: Holdings, settled: Payment, money: 
   const held = holdings.of(here, card)
   const given = settled.gift ?? 0
   const more = toCents(money - settled.money)
+  if (more > 0) usableCard(here, card.id)
   if (more > toCents(held.principal + held.gift)) refuse('会员卡余额不足')
   const gift = toCents(more > 0 ? given + giftShare(more, held) : (given * money) / settled.money)
   holdings.move(here, card, { principal: gift - given - more, gift: given - gift })
@@ -164,7 +165,7 @@ export function checkCorrection(here: Here, holdings: Holdings, request: BillReq
       refunds,
     })
     bill.payments = payments.filter(({ money }) => money > 0)
-    bill.remark = change.remark
+    bill.remark = (change.remark ?? bill.remark) || undefined
     if (!change.topUp) return
     bill.topUp = topUp
     bookVouchers(here, bill, change.topUp)

@@ -38,6 +38,7 @@ export type Approval = MoneyRequest | BillRequest
 export interface BillChange {
   /** One for each of its payments, in their order, and then those that are added. */
   payments: { methodId: number; money: number }[]
+  /** Without one, the bill keeps its own. */
   remark?: string
   /** Of a card's bill. */
   topUp?: TopUpChange
