@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { errCodes, type Api, type Endpoint } from '@contract'
+import { errCodes, type Api, type Endpoint, type MemberCard } from '@contract'
 import { afterEach, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { signInAs } from './account'
@@ -13,6 +13,9 @@ import { demoCardPassword, regularsCardId, regularsId } from './seed/regulars'
 import { serve } from './server'
 
 type Floor = ReturnType<typeof floorOf>
+
+// A request that is accepted gets a new world, and one that reads a card has the past of three stores written.
+vi.setConfig({ testTimeout: 60_000 })
 
 afterEach(() => void vi.useRealTimers())
 
@@ -113,6 +116,12 @@ function asked(floor: Floor, name: string) {
   }
 }
 
+/** Every store of the company finds such a card, with the vouchers that the store which sold it gave. */
+const isChainCard = (value: unknown) => {
+  const { isChain, cardNo } = (value ?? {}) as Partial<MemberCard>
+  return !!(isChain && cardNo)
+}
+
 it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   // All worlds begin at the same moment.
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -132,8 +141,10 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
     const call = act(floor.backend, phone, name, params as Api[Endpoint]['params'])
     const refusal = await call.then(
       (reply) => {
-        const telltale = (field: string, value: unknown) =>
-          /id$/i.test(field) && foreign.has(value as number) ? 'foreign' : value
+        const telltale = (field: string, value: unknown) => {
+          if (isChainCard(value)) return { ...(value as MemberCard), itemList: [] }
+          return /id$/i.test(field) && foreign.has(value as number) ? 'foreign' : value
+        }
         expect(JSON.stringify(reply, telltale) ?? '').not.toContain('"foreign"')
       },
       (error: unknown) => error,
