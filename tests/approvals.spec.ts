@@ -5,8 +5,18 @@ import { booksOf } from '../backend/ledger/books'
 import { accountsOf } from '../backend/rules/cards'
 import { billOf, cardOf } from '../backend/rules/corrections'
 import type { BillRequest } from '../backend/world'
-import { answer, button, cards, listening, notice, pendingIn, tap, todoTab } from './approvalFixtures'
-import { expect, holdReply, loseReply, open, signIn, test, toast, top } from './fixtures'
+import {
+  answer,
+  button,
+  cards,
+  mainTab,
+  messageTab,
+  notice,
+  pendingIn,
+  tap,
+  todoTab,
+} from './approvalFixtures'
+import { expect, holdReply, listening, loseReply, open, signIn, test, toast, top } from './fixtures'
 
 const APPROVE = '确定审核通过吗？'
 const todo = (page: Page, text: string) => cards(page).filter({ hasText: text })
@@ -129,8 +139,15 @@ test('an owner corrects a bill of another store from its notice, once; a second 
   someone,
 }) => {
   // Somebody has worked in another store on this phone.
-  const owner = await phone({ stored: { storeInfo: { id: 12 } } })
+  await someone('all', 'POST /api/staffAppletCommon/switchStore', { storeId: 12 })
+  const owner = await messageTab(phone({ as: 'all' }))
+  await mainTab(owner, '我的').click()
+  let askedAfterwards = 0
+  owner.on('request', (request) => request.url().includes('getStaffMsgPage') && askedAfterwards++)
+  await button(owner, '退出登录').click()
   await signIn(owner, backend, 'owner')
+  // Else she would be told that her login has run out.
+  expect(askedAfterwards).toBe(0)
   const named: (string | null)[] = []
   owner.on('request', (request) => {
     if (/getByStatusType|getListForPay/.test(request.url()))
@@ -148,8 +165,8 @@ test('an owner corrects a bill of another store from its notice, once; a second 
   await expect(top(owner)).toContainText('优惠明细：金卡八八折78.72，8.8折优惠，团购优惠40，抹零0.28')
 
   await someone('all', 'POST /api/staffAppletCommon/switchStore', { storeId: 13 })
-  const staff = await phone({ as: 'all' })
-  await open(staff, 'pages/mrwPage/todoBillDetails', { detail: { id: request.id, type: 3 } })
+  const staff = await messageTab(phone({ as: 'all' }))
+  await todo(staff, '不该刷卡').click()
   await expect(button(staff, '驳回')).toBeVisible()
 
   const lines = blocks(owner, '支付流水')
@@ -230,6 +247,7 @@ test('payments are added and typed; the edits outlast a refund that is declined 
 test('a card’s bill: refunds, gifts, dates and sellers reach the member’s page', async ({
   phone,
   backend,
+  someone,
 }) => {
   const [request] = pendingIn(backend, 13, 'cardBill') as BillRequest[]
   const { bill, card } = booksFor(backend, request!)
@@ -273,18 +291,24 @@ test('a card’s bill: refunds, gifts, dates and sellers reach the member’s pa
   await expect(sellers!.first().getByRole('textbox')).toHaveValue('966.66')
   await expect(top(page)).toContainText('赠送项目券：9 (改后9)')
 
+  // An owner looks at the member in their own form of that page; the edits wait.
+  await tap(button(page, '查看会员卡详情'))
+  await expect(top(page)).toHaveAttribute('data-route', 'pages/memberQuery/vipDetail')
+  await expect(top(page).getByRole('tab', { name: '会员卡(1)' })).toBeVisible()
+  await button(page, '返回').click()
+
   await approve(page)
   await answer(page, '扫码支付金额减少65.00元，是否确认扫码退款65.00元')
   await expect(top(page)).toHaveAttribute('data-route', 'pages/initPage')
   expect(bill.topUp!.sellers.map(({ money }) => money)).toEqual([966.66, 966.66, 966.66])
 
-  await open(page, 'pages/mrwPage/todoBillBCDetails', { detail: { id: request!.id, type: 4, storeId: 13 } })
-  await tap(button(page, '查看会员卡详情'))
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/memberQuery/vipDetail')
-  await top(page).getByRole('tab', { name: '会员卡(1)' }).click()
-  await expect(top(page)).toContainText(new RegExp(`${card.no}.*2912.5`))
-  await top(page).getByRole('tab', { name: '抵扣券(5)' }).click()
-  await expect(top(page)).toContainText(/修脚.*2027-06-02/)
-  await expect(top(page)).toContainText('云溪精油礼盒')
-  await expect(top(page)).not.toContainText('经典足疗')
+  await someone('all', 'POST /api/staffAppletCommon/switchStore', { storeId: 13 })
+  const desk = await phone({ as: 'all' })
+  await open(desk, 'pages/storeOperations/vipDetail', { memberId: card.memberId, cardId: card.id })
+  await top(desk).getByRole('tab', { name: '会员卡(1)' }).click()
+  await expect(top(desk)).toContainText(new RegExp(`${card.no}.*2912.5`))
+  await top(desk).getByRole('tab', { name: '抵扣券(5)' }).click()
+  await expect(top(desk)).toContainText(/修脚.*2027-06-02/)
+  await expect(top(desk)).toContainText('云溪精油礼盒')
+  await expect(top(desk)).not.toContainText('经典足疗')
 })

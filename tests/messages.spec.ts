@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { fileSample } from '../backend/approvals/command'
-import { button, cards, listening, messageTab, notice, subTab, tap } from './approvalFixtures'
-import { expect, finger, holdReply, open, people, test, toast, top } from './fixtures'
+import { button, cards, mainTab, messageTab, notice, subTab, tap } from './approvalFixtures'
+import { expect, finger, holdReply, listening, open, people, test, toast, top } from './fixtures'
 
 const PAGE = '**/getStaffMsgPage'
 const unread = (page: Page) => top(page).getByRole('img', { name: '未读' })
@@ -98,8 +98,14 @@ test('a message opens its request; one that is decided, or about all of them, do
   await top(page).getByRole('article', { name: '修改消费账单审核' }).nth(1).click()
   await expect(toast(page)).toHaveText('你已经审核过了')
   await expect(cards(page)).toHaveCount(15)
+  await filter(page, '未读').click()
   await top(page).getByRole('article', { name: '待办提醒' }).click()
   await expect(button(page, '全部同意（6）')).toBeVisible()
+
+  // Who comes back from a to-do lands on the messages, and on all of them.
+  await tap(cards(page).first().getByRole('button').first())
+  await button(page, '返回').click()
+  await expect(filter(page, '全部')).toBeChecked()
 })
 
 test('the open tab follows a notice to the to-dos, and a switch to another store', async ({
@@ -117,7 +123,7 @@ test('the open tab follows a notice to the to-dos, and a switch to another store
   await page.getByRole('button', { name: '切换到该店' }).click()
   expect((await (await reloaded).json()).data.list[0].storeId).toBe(13)
   await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
-  await top(page).getByRole('navigation').getByRole('button', { name: '消息' }).click()
+  await mainTab(page, '消息').click()
   await expect(subTab(page, '消息')).toHaveAttribute('aria-selected', 'true')
   await expect(cards(page).first()).toContainText('城西店')
 })

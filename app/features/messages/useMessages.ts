@@ -44,17 +44,15 @@ export function useMessages(showTodos: () => void) {
   const filter = ref<MessageFilter>('all')
   const state = usePagedList(
     async (offset, query) => {
-      const params = { ...query, dataCode: '', offset, size: SIZE } as const
+      // No part of the question: signing out, which takes it away, would ask anew.
+      const staffId = session.isOwner ? '' : session.userInfo.staffId
+      const params = { ...query, staffId, dataCode: '', offset, size: SIZE } as const
       const { list } = await loaded(sendPost('/api/staffAppletUser/getStaffMsgPage', params, 'JSON'), {
         thrown: '',
       })
       return { items: list, more: list.length >= SIZE }
     },
-    () => ({
-      ...queries[filter.value],
-      staffId: session.isOwner ? '' : session.userInfo.staffId,
-      storeId: storeIdOf(),
-    }),
+    () => ({ ...queries[filter.value], storeId: storeIdOf() }),
     ({ id }) => String(id),
   )
   const messages = computed(() => state.data.value?.filter(isDrawn) ?? [])
