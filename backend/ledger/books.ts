@@ -70,7 +70,8 @@ export class Books {
    */
   settle(charges: Charge[], receipt: Omit<Bill, 'kind'>): Bill {
     const offLines = charges.flatMap(({ reductions = [] }) => reductions)
-    const bill: Bill = { ...receipt, kind: 'consumption', reductions: [...offLines, ...receipt.reductions] }
+    const bill: Bill = { kind: 'consumption', ...receipt }
+    bill.reductions = offLines.concat(receipt.reductions)
     const shares = divide(moneyOf(bill.payments), charges.map(dueOf))
     charges.forEach(({ line, reductions = [] }, i) => {
       const settlement = { bill, paid: shares[i]!, reductions }

@@ -40,15 +40,17 @@ export const expiryOf = ({ validDays, validUntil }: CardType, openedAt: number) 
 
 /** A gift for a later day counts from the beginning of that business day. */
 function moneyGiftsOf({ gift, nextDay, months = [] }: Terms, paidAt: number, setTime: string): MoneyGift[] {
-  const today = businessDay(paidAt, setTime)
+  const today = () => businessDay(paidAt, setTime)
   const instalments = months.map((money, i) => ({
     money,
-    from: dayjs(today.from)
+    from: dayjs(today().from)
       .add(i + 1, 'month')
       .valueOf(),
     instalment: true,
   }))
-  return [{ money: gift, from: nextDay ? today.to : paidAt }, ...instalments].filter(({ money }) => money > 0)
+  return [{ money: gift, from: nextDay ? today().to : paidAt }, ...instalments].filter(
+    ({ money }) => money > 0,
+  )
 }
 
 /** Writes the bill of a card sale or a recharge, and its vouchers. Nothing is checked here: see `rules/cardSales.ts`. */
@@ -65,18 +67,23 @@ export function bookCardSale(books: Books, newId: () => number, sale: CardSale):
     points: type.kind === cardKinds.storedValue ? Math.floor(terms.price / YUAN_A_POINT) : 0,
     sellers,
   }
-  const bill: Bill = { ...receipt, topUp }
+  const bill: Bill = { topUp, ...receipt }
   books.enter('bills', bill)
   for (const { itemId, goodsId, number, extra, days: own } of sale.vouchers) {
     const days = extra ? own : (terms.giftDays ?? own)
     books.enter('vouchers', {
-      ...{ id: newId(), storeId: store.id, cardId: card.id, billId: bill.id, extra },
-      ...{ itemId, goodsId, number, price: subjectOf(world, { itemId, goodsId }).price },
-      ...{
-        givenAt: paidAt,
-        from: paidAt,
-        expiresAt: days === undefined ? undefined : endOfDays(paidAt, days),
-      },
+      id: newId(),
+      storeId: store.id,
+      cardId: card.id,
+      billId: bill.id,
+      extra,
+      itemId,
+      goodsId,
+      number,
+      price: subjectOf(world, { itemId, goodsId }).price,
+      givenAt: paidAt,
+      from: paidAt,
+      expiresAt: days === undefined ? undefined : endOfDays(paidAt, days),
     })
   }
   return bill

@@ -18,12 +18,18 @@ const ready = payMethods
   .filter((method) => method.cash && !method.groupBuy && !method.scan)
   .map((method) => method.id)
 
-const receipt = ({ newId, front }: Past, random: Random, paidAt: number, payment: Payment) => ({
+const receipt = (
+  { newId, front }: Past,
+  random: Random,
+  paidAt: number,
+  payment: Payment,
+  reductions: Reduction[] = [],
+) => ({
   id: newId(),
   paidAt,
   cashierId: random.pick(front),
   payments: [payment],
-  reductions: [],
+  reductions,
 })
 
 /** Money by one of the ordinary ways; a refund is negative. */
@@ -61,5 +67,5 @@ export function checkOut(past: Past, random: Random, lines: Line[], paidAt: numb
     purse.principal = toCents(purse.principal - money + gift)
   } else if (random.chance(0.25)) payment.methodId = random.pick(vouchers)
   else if (random.chance(0.01)) payment.methodId = methodOf('招待')
-  past.books.settle(charges, { ...receipt(past, random, paidAt, payment), reductions })
+  past.books.settle(charges, receipt(past, random, paidAt, payment, reductions))
 }

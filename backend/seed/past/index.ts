@@ -32,8 +32,9 @@ export function seedPast({ world, time, store }: Sowing) {
   function happeningsOf(ago: number) {
     const midnight = dayjs(now).subtract(ago, 'day').startOf('day').valueOf()
     return plans.flatMap(({ name, plan }) =>
-      plan({ ago, midnight, random: randomFor(name, store.id, midnight) }).map((happening, i) => ({
-        ...happening,
+      plan({ ago, midnight, random: randomFor(name, store.id, midnight) }).map(({ at, write }, i) => ({
+        at,
+        write,
         random: randomFor(name, store.id, midnight, i),
       })),
     )

@@ -16,7 +16,30 @@ const LONGEST_VISIT = 200 * MINUTE
 /** So many days ago two technicians left the store. */
 const LEFT = 25
 
-type Service = Omit<Line, 'id'> & { endedAt: number }
+type Service = Pick<Line, 'itemId' | 'price' | 'handId' | 'staffId' | 'clockType' | 'overtime' | 'first'> & {
+  startedAt: number
+  endedAt: number
+}
+type Place = Pick<Line, 'roomId' | 'saleId' | 'receptionId'>
+
+/** Field by field: a store has ten thousand of them, and a spread takes many times as long. */
+const lineOf = (id: number, place: Place, service: Service): Line => ({
+  id,
+  roomId: place.roomId,
+  saleId: place.saleId,
+  receptionId: place.receptionId,
+  itemId: service.itemId,
+  number: 1,
+  price: service.price,
+  createdAt: service.startedAt,
+  handId: service.handId,
+  staffId: service.staffId,
+  clockType: service.clockType,
+  startedAt: service.startedAt,
+  endedAt: service.endedAt,
+  overtime: service.overtime,
+  first: service.first,
+})
 
 const idsOf = (list: { id: number }[]) => list.map((one) => one.id)
 
@@ -84,8 +107,8 @@ export const visits: Chapter = (past) => {
       const overtime = random.chance(0.04)
       for (const { id: itemId, price, clockType, minutes } of services) {
         const endedAt = startedAt + minutes * MINUTE
-        const service = { staffId, clockType, startedAt, endedAt, overtime, first: startedAt === at }
-        served.push({ itemId, number: 1, price, createdAt: startedAt, handId, ...service })
+        const first = startedAt === at
+        served.push({ itemId, price, handId, staffId, clockType, startedAt, endedAt, overtime, first })
         startedAt = endedAt
       }
     }
@@ -103,26 +126,33 @@ export const visits: Chapter = (past) => {
     if (rooms.clashes(roomId, leaving) || services.some(clashes)) return []
 
     function write(random: Random) {
-      const common = { roomId, saleId: random.pick(front), receptionId: random.pick(front) }
-      const lines: Line[] = services.map((service) => ({ id: newId(), ...common, ...service }))
+      const place = { roomId, saleId: random.pick(front), receptionId: random.pick(front) }
+      const lines = services.map((service) => lineOf(newId(), place, service))
       if (random.chance(0.35)) {
         const { id: goodsId, price } = random.pick(goods)
         const sold = { goodsId, price, number: random.int(1, 3), saleId: random.pick(sellers) }
-        lines.push({ id: newId(), ...common, ...sold, createdAt: at, handId: services[0]!.handId })
+        lines.push({ id: newId(), ...place, ...sold, createdAt: at, handId: services[0]!.handId })
       }
       books.enter('lines', ...lines)
       for (const { first, handId } of services) if (first) returnTag(handId, at, leaving, true)
       if (pays) checkOut(past, random, lines, leaving)
       const cleaner = cleaners[Math.floor(at / MINUTE) % cleaners.length]!
-      const cleaning = { staffId: cleaner.id, startedAt: leaving - 8 * MINUTE, doneAt: leaving }
-      books.enter('tasks', { ...cleaning, id: newId(), kind: 'cleaning', roomId, money: CLEANING_PAY })
+      books.enter('tasks', {
+        id: newId(),
+        kind: 'cleaning',
+        staffId: cleaner.id,
+        roomId,
+        startedAt: leaving - 8 * MINUTE,
+        doneAt: leaving,
+        money: CLEANING_PAY,
+      })
       if (random.chance(0.2)) {
         const call = { roomId: roomId!, text: random.pick(callServices).name, count: random.int(1, 2) }
-        const done = { id: newId(), staffId: random.pick(front), doneAt: at + 15 * MINUTE }
-        books.enter('tasks', { ...callTask(world, store, call), ...done })
+        const [staffId, doneAt] = [random.pick(front), at + 15 * MINUTE]
+        books.enter('tasks', { id: newId(), staffId, doneAt, ...callTask(world, store, call) })
       }
       // Now and then a service was entered twice, and taken back.
-      if (random.chance(0.06)) books.enter('refunds', { id: newId(), ...common, ...random.pick(services) })
+      if (random.chance(0.06)) books.enter('refunds', lineOf(newId(), place, random.pick(services)))
     }
     return [{ at: leaving, write }]
   }
