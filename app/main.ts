@@ -5,7 +5,7 @@ import './base.css'
 import { ws_config } from './common/config'
 import { device, installDevice } from './device'
 import { browserDevice } from './device/browser'
-import { openPage, relaunch } from './frame'
+import { openPage, relaunch, switchTab } from './frame'
 import { followHistory } from './frame/history'
 import { ignoreSecondTaps } from './frame/secondTap'
 import { installPages } from './frame/stack'
@@ -23,4 +23,4 @@ document.body.addEventListener('touchstart', () => {}, { passive: true })
 void relaunch('pages/initPage')
 
 // Tests open pages whose openers they don't care about, and fake what a browser lacks; no other build holds this.
-if (import.meta.env.MODE === 'test') Object.assign(window, { openPage, device })
+if (import.meta.env.MODE === 'test') Object.assign(window, { openPage, switchTab, device })

@@ -1,0 +1,78 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium, type Browser } from '@playwright/test'
+import { build } from 'vite'
+import { signInAs } from '../../backend/account'
+import { Backend } from '../../backend/backend'
+import { booksOf } from '../../backend/ledger/books'
+import { people } from '../../backend/seed/people'
+import { serve } from '../../backend/server'
+import { findChromium } from '../browser.mjs'
+
+const SLOWDOWN = 4
+const secret = (process.env.VITE_SIGN_SECRET = 'bench')
+
+export interface Figure {
+  what: string
+  measured: number
+  budget: number
+  unit: string
+  /** What else was seen; it has no budget. */
+  remark?: string
+}
+
+export type Store = Awaited<ReturnType<Lab['store']>>
+export type Phone = Awaited<ReturnType<Store['phone']>>
+
+export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
+
+/** A production build of the app, and a Chromium to run it in. */
+export class Lab {
+  private constructor(
+    private readonly app: string,
+    private readonly browser: Browser,
+  ) {}
+
+  static async open() {
+    const outDir = mkdtempSync(join(tmpdir(), 'store-floor-bench-'))
+    // The tests' build is the one that is shipped, with one line more, which lets pages be opened from outside.
+    await build({ mode: 'test', envDir: false, logLevel: 'warn', build: { outDir } })
+    return new Lab(outDir, await chromium.launch({ executablePath: findChromium() }))
+  }
+
+  /** A running backend. It has written its past, as a real one has long since. */
+  async store(rooms?: number) {
+    const backend = new Backend({ secret, rooms })
+    for (const store of backend.world.stores) booksOf(backend.world, store).all('bills')
+    const { address, close } = await serve(backend, { port: 0, app: this.app })
+    return { backend, address, close, phone: (who?: keyof typeof people) => this.phone(backend, who) }
+  }
+
+  /** A phone that has never run the app. */
+  private async phone(backend: Backend, who?: keyof typeof people) {
+    const context = await this.browser.newContext({
+      viewport: { width: 390, height: 844 },
+      deviceScaleFactor: 2,
+      hasTouch: true,
+      isMobile: true,
+    })
+    // tsx wraps named functions in a helper of its own, also those that are sent to the page.
+    await context.addInitScript('window.__name = (named) => named')
+    await context.addInitScript(
+      (entries) => {
+        for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, JSON.stringify(value))
+      },
+      who ? signInAs(backend, people[who].phone) : {},
+    )
+    const page = await context.newPage()
+    const session = await context.newCDPSession(page)
+    const slowDown = () => session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
+    return { page, session, slowDown, close: () => context.close() }
+  }
+
+  async close() {
+    await this.browser.close()
+    rmSync(this.app, { recursive: true, force: true })
+  }
+}
