@@ -15,6 +15,14 @@ export default typescript.config(
     rules: {
       'house/layers': 'error',
       eqeqeq: ['error', 'always', { null: 'ignore' }],
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            'SpreadElement > :matches(ObjectExpression, ArrayExpression), SpreadElement > TSAsExpression > ArrayExpression',
+          message: 'Write the entries themselves, not a spread of them.',
+        },
+      ],
       'vue/enforce-style-attribute': ['error', { allow: ['scoped'] }],
       'vue/multi-word-component-names': 'off',
       'vue/no-undef-components': ['error', { ignorePatterns: ['^van-'] }],

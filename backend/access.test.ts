@@ -25,29 +25,52 @@ function usual({ world, room, staff, groups, time }: Floor, code: string, tag: s
   const running = world.clocks.find((one) => one.roomId === id) ?? world.clocks[0]!
   const { staffId, itemId } = running
   return {
-    ...{ id, roomId: id, ids: id, roomCode: code },
-    ...{ oldRoomId: id, oldRoomCode: code, newRoomCode: '805', changeRoomCode: '805' },
-    ...{ handCode: tag, handCodeString: tag, handCodeList: tag },
-    ...{ staffId, companeRoomId: running.id, companeId: running.id, itemId, changeItemId: itemId },
-    ...{ groupId: groups[0]!.id, saleId: staff('901').id },
-    ...{ time: '2026-03-04', yearMonth: '2026-03', recordIds: [staff('20').id], isPunch: 0, type: 1 },
+    id,
+    roomId: id,
+    ids: id,
+    roomCode: code,
+    oldRoomId: id,
+    oldRoomCode: code,
+    newRoomCode: '805',
+    changeRoomCode: '805',
+    handCode: tag,
+    handCodeString: tag,
+    handCodeList: tag,
+    staffId,
+    companeRoomId: running.id,
+    companeId: running.id,
+    itemId,
+    changeItemId: itemId,
+    groupId: groups[0]!.id,
+    saleId: staff('901').id,
+    time: '2026-03-04',
+    yearMonth: '2026-03',
+    recordIds: [staff('20').id],
+    isPunch: 0,
+    type: 1,
     createList: [{ itemType: 2, itemId: world.goods[0]!.id, number: 1, roomId: id, handId: running.handId }],
     callServiceList: [{ serviceId: world.callServices[0]!.id, count: 1 }],
-    ...{ returnReason: '发错牌', isSplit: 0, newHandId: world.handTags.at(-1)!.id },
+    returnReason: '发错牌',
+    isSplit: 0,
+    newHandId: world.handTags.at(-1)!.id,
     handIds: [running.handId, world.handTags.at(-1)!.id].join(),
-    ...{ roomCodes: code, offset: 1, size: 100 },
-    ...{
-      roomIds: [id],
-      detailList: [{ id: running.id }],
-      dataId: itemId,
-      authNo: '130001',
-      totalFee: '1.00',
-    },
+    roomCodes: code,
+    offset: 1,
+    size: 100,
+    roomIds: [id],
+    detailList: [{ id: running.id }],
+    dataId: itemId,
+    authNo: '130001',
+    totalFee: '1.00',
     checkoutCreateDTO: { discountList: [{ id: running.id }] },
     cashierCreateList: [{ paymentId: 1, receiptsMoney: running.price }],
-    ...{ msgSwitch: 1, paramName: 'ministerName' },
-    ...{ addClockNum: 1, customerCount: 1, lunRoyaltyAll: 1 },
-    ...{ startTime: '2026-03-01', endTime: time.text(time.now() + 60 * MINUTE) },
+    msgSwitch: 1,
+    paramName: 'ministerName',
+    addClockNum: 1,
+    customerCount: 1,
+    lunRoyaltyAll: 1,
+    startTime: '2026-03-01',
+    endTime: time.text(time.now() + 60 * MINUTE),
   }
 }
 
@@ -56,7 +79,11 @@ function booked(floor: Floor) {
   const { id, staffIds, comingAt } = floor.world.reservations[0]!
   return {
     ...usual(floor, '805', 'B09'),
-    ...{ id, staffs: staffIds.map((staffId) => ({ staffId })), peopleNum: 1, beforeTime: 0, keepTime: 20 },
+    id,
+    staffs: staffIds.map((staffId) => ({ staffId })),
+    peopleNum: 1,
+    beforeTime: 0,
+    keepTime: 20,
     comingTime: floor.time.text(comingAt + 120 * MINUTE),
   }
 }
@@ -66,8 +93,15 @@ function known(floor: Floor, name: string) {
   const [userId, cardId] = [regularsId(11, 3), regularsCardId(11, '8805')]
   return {
     ...usual(floor, '803', 'A05'),
-    ...{ id: name.endsWith('checkPassword') ? cardId : userId, userId, cardId, password: demoCardPassword },
-    ...{ memberUserId: userId, memberCardId: cardId, param: '118801', name: '新客', phone: '15900000001' },
+    id: name.endsWith('checkPassword') ? cardId : userId,
+    userId,
+    cardId,
+    password: demoCardPassword,
+    memberUserId: userId,
+    memberCardId: cardId,
+    param: '118801',
+    name: '新客',
+    phone: '15900000001',
   }
 }
 
@@ -79,10 +113,13 @@ function sold(floor: Floor, name: string) {
   const terms = { realMoney: price, giveType: 1, giveMoney: gift }
   return {
     ...usual(floor, '803', 'A05'),
-    ...{ id: name.endsWith('getRuleById') ? id : typeId, limitCard: cardTypes[0]!.id },
+    id: name.endsWith('getRuleById') ? id : typeId,
+    limitCard: cardTypes[0]!.id,
     memberCardDTO: { id: cardId, userId, typeId, cardNo: 'N1', ...terms },
     cashierCreateList: [{ paymentId: 1, receiptsMoney: price }],
-    ...{ userId, cardId, cardNo: '118803' },
+    userId,
+    cardId,
+    cardNo: '118803',
     records: [
       { goodsId: goods.find(({ storable }) => storable)!.id, number: 1, warehouseId: warehouses[0]!.id },
     ],
@@ -94,8 +131,14 @@ function counted(floor: Floor, name: string) {
   const { id: serialCode, taskId, warehouseId, lines } = floor.world.stockTakes[0]!
   return {
     ...usual(floor, '803', 'A05'),
-    ...{ id: name.endsWith('commit') ? taskId : lines[0]!.id, serialCode, warehouseId },
-    ...{ auxiliaryNumber1: 1, auxiliaryNumber2: 1, basicUnit: '瓶', auxiliaryUnit: '箱', unitConversion: 6 },
+    id: name.endsWith('commit') ? taskId : lines[0]!.id,
+    serialCode,
+    warehouseId,
+    auxiliaryNumber1: 1,
+    auxiliaryNumber2: 1,
+    basicUnit: '瓶',
+    auxiliaryUnit: '箱',
+    unitConversion: 6,
   }
 }
 
@@ -111,8 +154,14 @@ function asked(floor: Floor, name: string) {
   const msgId = messages[0]!.id
   return {
     ...usual(floor, '803', 'A05'),
-    ...{ id, type, auditFlag: 2, statusType: name.includes('StatusType') ? type : 2 },
-    ...{ reduceDTO: { id, statusType: 2 }, msgId, ids: msgId, isCheck: 1 },
+    id,
+    type,
+    auditFlag: 2,
+    statusType: name.includes('StatusType') ? type : 2,
+    reduceDTO: { id, statusType: 2 },
+    msgId,
+    ids: msgId,
+    isCheck: 1,
   }
 }
 

@@ -368,8 +368,16 @@ test('the summary by category leads to its paged lists, and those to a record', 
   const clocks = kindCard(page, '上钟提成')
   const pay = cents((await clocks.locator('tfoot td').last().textContent())!)
   expect(await asks(() => clocks.getByRole('button', { name: '查看明细' }).click())).toEqual({
-    ...{ timeStart: '2026-02-01', timeEnd: '2026-02-28', offset: 1, size: 10, searchName: '' },
-    ...{ timeType: 1, payStatus: [0, 1, 3], itemId: '', clockType: '', type: '1' },
+    timeStart: '2026-02-01',
+    timeEnd: '2026-02-28',
+    offset: 1,
+    size: 10,
+    searchName: '',
+    timeType: 1,
+    payStatus: [0, 1, 3],
+    itemId: '',
+    clockType: '',
+    type: '1',
   })
   await expect(records).toHaveCount(10)
   await records.last().scrollIntoViewIfNeeded()

@@ -12,8 +12,19 @@ test('shows who is in a room and what it owes, and follows what is done there', 
   await open(page, BOARD)
   await tile(page, '803').tap()
   await expect(operations(page)).toHaveText([
-    ...['调派技师', '新增消费', '呼叫服务员', '新增呼叫', '房间详情', '房间结账', '房间退房'],
-    ...['处理呼叫', '整体换房', '客人休息', '手牌进房', '手牌出房', '手牌解锁'],
+    '调派技师',
+    '新增消费',
+    '呼叫服务员',
+    '新增呼叫',
+    '房间详情',
+    '房间结账',
+    '房间退房',
+    '处理呼叫',
+    '整体换房',
+    '客人休息',
+    '手牌进房',
+    '手牌出房',
+    '手牌解锁',
   ])
   await expect(top(page)).toContainText('开房人：901 陈静')
   await expect(fact(page, '开房房间')).toHaveText(/13:14:\d\d（4\d分钟预离）/)

@@ -107,8 +107,11 @@ describe('a request', () => {
     await owner('POST /api/homeAppletStoreManage/updateUntreatedDetail', decision)
     await expect(does(DECIDE, { ...decision, auditFlag: 3 }, 13)).rejects.toThrow('已审核通过，不能重复审核')
     expect(booksOf(world, world.storeOf(13)).all('tasks').at(-1)).toMatchObject({
-      ...{ id, kind: 'punishment', name: '迟到' },
-      ...{ money: 12.5, remark: '靠窗 & <b>' },
+      id,
+      kind: 'punishment',
+      name: '迟到',
+      money: 12.5,
+      remark: '靠窗 & <b>',
     })
   })
 
@@ -155,7 +158,8 @@ describe('the correction of a bill', () => {
     expect(JSON.parse(reports.list.find(({ storeId }) => storeId === 11)!.ext!).cash).toBe(after.cashMoney)
 
     expect(books.entered('corrections', request.id)).toMatchObject({
-      ...{ askedBy: staff('912').id, decidedBy: staff('901').id },
+      askedBy: staff('912').id,
+      decidedBy: staff('901').id,
       refunds: [{ money: 100 }],
     })
     expect((await read()).cashierList[2]).toMatchObject({ receiptsMoney: 100, changeReceiptsMoney: 0 })
@@ -333,8 +337,11 @@ describe('what was paid tonight', () => {
       ;[card!.money, scan!.money, cash!.money] = [100.01, 150, 323.29]
     })
     expect(first.page.checkout).toMatchObject({
-      ...{ roomNames: '804', remark: '靠窗' },
-      ...{ buyMoney: 548.4, serviceMoney: 24.9, realMoney: 573.3 },
+      roomNames: '804',
+      remark: '靠窗',
+      buyMoney: 548.4,
+      serviceMoney: 24.9,
+      realMoney: 573.3,
     })
     await does(AS_ASKED, { id: first.request.id, statusType: 2 })
     expect(first.bill.remark).toBe('靠窗')
@@ -374,7 +381,12 @@ describe('what was paid tonight', () => {
     await does('POST /api/staffApplet/member/createCard', {
       cashierCreateList: [await scan(desk, '600.00'), paid('现金', '400.00')],
       memberCardDTO: {
-        ...{ typeId, userId, cardNo: 'N1', realMoney: 1000, giveMoney: 150, giveType: 1 },
+        typeId,
+        userId,
+        cardNo: 'N1',
+        realMoney: 1000,
+        giveMoney: 150,
+        giveType: 1,
         saleList: [{ staffId: staff('911').id, billMoney: 1000 }],
       } as MemberCardDTO,
     })

@@ -33,9 +33,14 @@ export function todoItem({ world, time }: EitherContext, request: Approval): ToD
   const { id, storeId, remark } = request
   const nameOf = (staffId: number) => find(world.staff, staffId, '员工').name
   const common = {
-    ...{ id, type: requestKinds[request.kind].type, auditFlag: stateOf(request), remark },
-    ...{ storeId, storeName: world.storeOf(storeId).name },
-    ...{ createTime: time.text(request.filedAt), createName: nameOf(request.filedBy) },
+    id,
+    type: requestKinds[request.kind].type,
+    auditFlag: stateOf(request),
+    remark,
+    storeId,
+    storeName: world.storeOf(storeId).name,
+    createTime: time.text(request.filedAt),
+    createName: nameOf(request.filedBy),
   }
   if ('billId' in request) return { ...common, checkoutCode: String(request.billId) }
   const { staffId, name: typeName, money } = request
@@ -139,7 +144,11 @@ function giftRow(
   return {
     id: settled?.id,
     type: corrected.itemId ? giftKinds.item : giftKinds.goods,
-    ...{ itemId: id, itemName: name, itemCode: code, isChain: chain, price },
+    itemId: id,
+    itemName: name,
+    itemCode: code,
+    isChain: chain,
+    price,
     round: 'minutes' in subject ? subject.minutes : '',
     totalNumber,
     number: settled ? Math.max(totalNumber - accounts.usedOf(settled), 0) : 0,
@@ -173,7 +182,9 @@ function ofCardBill(
   return {
     checkout: {
       ...checkoutOf(request, bill, change),
-      ...{ cardNo: card.no, memberName, phone },
+      cardNo: card.no,
+      memberName,
+      phone,
       changeRealMoney: moneyOf(change.payments),
       giveMoney: moneyOf(settled.gifts.filter(({ from }) => from <= time.now())),
       totalGiveMoney: moneyOf(settled.gifts),
@@ -185,8 +196,12 @@ function ofCardBill(
         return { staffId, staffCode: cardNo, staffName: name, billMoney: money }
       }),
       cardPO: {
-        ...{ id: card.id, userId: card.memberId, type: typeOf(world, card).kind },
-        ...{ balance, realMoney: principal, giveMoney: gift },
+        id: card.id,
+        userId: card.memberId,
+        type: typeOf(world, card).kind,
+        balance,
+        realMoney: principal,
+        giveMoney: gift,
         integralScore: total(accounts.pointsOf(card), ({ points }) => points),
       },
     },

@@ -128,7 +128,10 @@ describe('one’s own punches', () => {
       .reduce((sum, { price, overtime }) => sum + price * 0.35 + (overtime ? 10 : 0), 0)
     expect(turnover).toBeGreaterThan(0)
     expect((await asks('POST /api/staffAttendanceRecord/getRecord'))!.dailyPO).toMatchObject({
-      ...{ lunClock: lun, dianClock: dian, jiaClock: jia, yueClock: yue },
+      lunClock: lun,
+      dianClock: dian,
+      jiaClock: jia,
+      yueClock: yue,
       clockCommission: turnover.toFixed(2),
     })
   })
@@ -230,7 +233,8 @@ it('saves the punch settings for the store of the login, where everybody reads t
   await does(update, { ...changed, id: 12 })
   expect(await technician('GET /api/staffApplet/room/getByStore')).toMatchObject({
     ...changed,
-    ...{ latitude: 121.478223, longitude: 31.228458 },
+    latitude: 121.478223,
+    longitude: 31.228458,
   })
   expect(world.storeOf(12).settings.isPunch).toBe(1)
 })

@@ -13,7 +13,9 @@ import { wholeGiftOf } from './shapes'
 type Order = Partial<MemberCardDTO>
 const MEMBER = '/api/staffApplet/member'
 const paid = (name: string, money: number, more?: object): CashierLine => ({
-  ...{ paymentId: methodOf(name), paymentName: name, receiptsMoney: money.toFixed(2) },
+  paymentId: methodOf(name),
+  paymentName: name,
+  receiptsMoney: money.toFixed(2),
   ...more,
 })
 const atOnce = (realMoney: number, giveMoney: number): Order => ({ realMoney, giveMoney, giveType: 1 })
@@ -243,8 +245,15 @@ it('offers only what is on sale, summed up by kind', async () => {
   const [stored, count] = (await does(`POST ${MEMBER}/getTreeByCardType`)).cardTypeTree
   expect(stored!.children.map(({ label }) => label)).toEqual(['银卡', '金卡', '钻石卡', '养生年卡'])
   expect(stored!.children[3]).toMatchObject({
-    ...{ totalGiveMoney: 388, expiryType: 2, expiryDay: 365, giveItemsType: 2, giveItemsCount: 4 },
-    ...{ giveItemsNum: 2, giveGoodsType: 1, goodsTypeCount: 1, giveGoodsCount: 2 },
+    totalGiveMoney: 388,
+    expiryType: 2,
+    expiryDay: 365,
+    giveItemsType: 2,
+    giveItemsCount: 4,
+    giveItemsNum: 2,
+    giveGoodsType: 1,
+    goodsTypeCount: 1,
+    giveGoodsCount: 2,
   })
   expect(count!.children[1]).toMatchObject({ expiryType: 4, immobilizationTime: '2027-12-31 23:59:59' })
   const all = await as(people.technician.phone)(`POST ${MEMBER}/getTreeByAllCardType`)

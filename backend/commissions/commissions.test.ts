@@ -319,8 +319,11 @@ describe('who is told what', () => {
     const others = await floor.does(GET)
     expect(await asks(GET)).toMatchObject({ setType: 2, staffSet: null })
     await asks('POST /api/staffAppletCommission/staffCommissionSet', {
-      ...{ id: others.staffSet!.id, staffId: others.staffSet!.staffId },
-      ...{ rewardShow: 1, clockShow: 0, clockShowBool: true },
+      id: others.staffSet!.id,
+      staffId: others.staffSet!.staffId,
+      rewardShow: 1,
+      clockShow: 0,
+      clockShowBool: true,
     })
     expect((await asks(GET)).staffSet).toMatchObject({
       staffId: floor.staff('08').id,

@@ -24,7 +24,10 @@ function desk() {
     booking: (guest: string) => world.reservations.find((one) => one.storeId === 11 && one.guest === guest)!,
     book: (form: Partial<RegisterForm>, by = does) =>
       by('POST /api/staffApplet/reservation/create', {
-        ...{ ...usual, itemId, saleId: staff('901').id, staffs: staffs('13') },
+        ...usual,
+        itemId,
+        saleId: staff('901').id,
+        staffs: staffs('13'),
         ...form,
       }),
     receive: (id: Id, form: Partial<CustomerIn>, by = does) =>

@@ -25,7 +25,13 @@ function figuresOf(world: World, storeId: number, businessDate: string): DailyFi
 function staffMessage({ world, time }: Backend, message: Message): StaffMessage {
   const { id, title, content, module, dataCode, dataId, storeId, businessDate } = message
   return {
-    ...{ id, title, content, module, dataCode, dataId, storeId },
+    id,
+    title,
+    content,
+    module,
+    dataCode,
+    dataId,
+    storeId,
     createTime: time.text(message.at),
     isCheck: readStateOf(message),
     ext: businessDate && JSON.stringify(figuresOf(world, storeId, businessDate)),

@@ -34,8 +34,16 @@ export function fileRequest(world: World, request: Approval): Message[] {
   const { name, dataCode } = requestKinds[request.kind]
   const content = `【${world.storeOf(storeId).name}】${subjectIn(world, request)}：${request.remark}`
   const messages = request.approverIds.map((personId) => ({
-    ...{ id: world.newId(), personId, storeId, at, module: messageModules.approval },
-    ...{ title: `${name}审核`, content, dataCode, dataId, read: false },
+    id: world.newId(),
+    personId,
+    storeId,
+    at,
+    module: messageModules.approval,
+    title: `${name}审核`,
+    content,
+    dataCode,
+    dataId,
+    read: false,
   }))
   world.approvals.push(request)
   world.messages.push(...messages)

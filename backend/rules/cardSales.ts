@@ -67,7 +67,11 @@ export function openCard(
   check(type, purchase, store.settings.incomeItem)
 
   const card: Card = {
-    ...{ id: world.newId(), storeId: store.id, typeId: type.id, memberId: member.id, ...marks },
+    id: world.newId(),
+    storeId: store.id,
+    typeId: type.id,
+    memberId: member.id,
+    ...marks,
     openedAt: time.now(),
     expiresAt: expiryOf(type, time.now()),
     sms: same(store.settings.clockSetting?.isCardSms, 1),

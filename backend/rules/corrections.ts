@@ -134,9 +134,16 @@ function bookVouchers(here: Here, bill: Bill, { vouchers }: TopUpChange) {
   const settled = vouchersOf(here, bill)
   for (const { id, itemId, goodsId, extra, number, expiresAt } of vouchers) {
     const voucher: Omit<Voucher, 'number'> = settled.find((one) => one.id === id) ?? {
-      ...{ id: world.newId(), storeId: store.id, cardId: bill.topUp!.cardId, billId: bill.id },
-      ...{ itemId, goodsId, extra, price: subjectOf(world, { itemId, goodsId }).price },
-      ...{ givenAt: time.now(), from: time.now() },
+      id: world.newId(),
+      storeId: store.id,
+      cardId: bill.topUp!.cardId,
+      billId: bill.id,
+      itemId,
+      goodsId,
+      extra,
+      price: subjectOf(world, { itemId, goodsId }).price,
+      givenAt: time.now(),
+      from: time.now(),
     }
     booksOf(world, store).enter('vouchers', { ...voucher, number, expiresAt })
   }
@@ -159,7 +166,10 @@ export function checkCorrection(here: Here, holdings: Holdings, request: BillReq
   return (decidedBy: number) => {
     const { world, store, time } = here
     booksOf(world, store).enter('corrections', {
-      ...{ id: request.id, at: time.now(), askedBy: request.filedBy, decidedBy },
+      id: request.id,
+      at: time.now(),
+      askedBy: request.filedBy,
+      decidedBy,
       before: structuredClone({ bill, vouchers: vouchersOf(here, bill) }),
       booked: change,
       refunds,

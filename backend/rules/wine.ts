@@ -31,8 +31,13 @@ function enter(floor: Floor, holder: WineHolder, lines: WineLine[], sign: 1 | -1
   if (!lines.length || new Set(lines.map(({ goods }) => goods)).size < lines.length) refuse('酒水明细有误')
   if (!lines.every(({ number }) => number > 0 && number <= MOST_AT_ONCE)) refuse('数量有误')
   const entries = lines.map((line) => ({
-    ...{ storeId: store.id, ...holder, at: time.now(), staffId: staff.id },
-    ...{ goodsId: line.goods.id, number: sign * line.number, warehouseId: warehouseOf(floor, line) },
+    storeId: store.id,
+    ...holder,
+    at: time.now(),
+    staffId: staff.id,
+    goodsId: line.goods.id,
+    number: sign * line.number,
+    warehouseId: warehouseOf(floor, line),
   }))
   world.wineEntries.push(...entries.map((entry) => ({ id: world.newId(), ...entry })))
 }

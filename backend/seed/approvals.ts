@@ -41,8 +41,14 @@ function goldCard({ world, store, newId }: Desk, openedAt: number, imported?: Ca
   const count = ofStore(world.approvals, store).filter((request) => 'billId' in request).length
   const no = `${store.id}${7701 + count}`
   const member = {
-    ...{ id: newId(), storeId: store.id, name: names[count % names.length]!, phone: `13500${no}` },
-    ...{ sex: count % 2, source: imported ? IMPORTED : 1, isMessage: true, createdAt: openedAt },
+    id: newId(),
+    storeId: store.id,
+    name: names[count % names.length]!,
+    phone: `13500${no}`,
+    sex: count % 2,
+    source: imported ? IMPORTED : 1,
+    isMessage: true,
+    createdAt: openedAt,
   }
   const typeId = named(world.cardTypes, store, '金卡').id
   const card = { id: newId(), storeId: store.id, no, typeId, memberId: member.id, openedAt, imported }
@@ -62,8 +68,12 @@ function serve(desk: Desk, paidAt: number, had: [name: string, off?: Reduction][
   const charges = had.map(([name, off]) => {
     const sold = named([...world.items, ...world.goods], store, name)
     const line: Line = {
-      ...{ id: newId(), ['minutes' in sold ? 'itemId' : 'goodsId']: sold.id, number: 1, price: sold.price },
-      ...{ createdAt: paidAt, ...place },
+      id: newId(),
+      ['minutes' in sold ? 'itemId' : 'goodsId']: sold.id,
+      number: 1,
+      price: sold.price,
+      createdAt: paidAt,
+      ...place,
     }
     books.enter('lines', line)
     return { line, reductions: off ? [off] : [] }
@@ -92,8 +102,11 @@ function splitBill(desk: Desk, paidAt: number) {
       reductions: [{ kind: 'rounding', money: 0.28 }],
       payments: [
         { ...paid('会员卡', 200), cardId: card.id, gift: 40 },
-        ...[scanned(desk, 150), scanned(desk, 100)],
-        ...[paid('现金', 100), paid('现金', 85), paid('平台团购', 158)],
+        scanned(desk, 150),
+        scanned(desk, 100),
+        paid('现金', 100),
+        paid('现金', 85),
+        paid('平台团购', 158),
       ],
     },
   )
@@ -112,14 +125,20 @@ function cardBill(desk: Desk, paidAt: number) {
   const voucherIds: number[] = []
   const nextVoucherId = () => voucherIds[voucherIds.push(newId()) - 1]!
   const bill = bookCardSale(books, nextVoucherId, {
-    ...{ card, rule, sellers },
+    card,
+    rule,
+    sellers,
     vouchers: [
       ...rule.items!.gifts,
       ...rule.goods!.gifts.slice(0, rule.goods!.choose),
       { itemId: footBath.id, number: 5, days: 180, extra: true },
     ],
     receipt: {
-      ...{ id: newId(), kind: 'card', paidAt, cashierId: cashierOf(desk), reductions: [] },
+      id: newId(),
+      kind: 'card',
+      paidAt,
+      cashierId: cashierOf(desk),
+      reductions: [],
       payments: [scanned(desk, 2000), scanned(desk, 600), paid('现金', rule.price - 2600)],
     },
   })
@@ -134,7 +153,11 @@ function cardBill(desk: Desk, paidAt: number) {
       points: bill.topUp!.points!,
       sellers,
       vouchers: vouchers.map(({ id, itemId, goodsId, extra, number, expiresAt }, i) => ({
-        ...{ id, itemId, goodsId, extra, number },
+        id,
+        itemId,
+        goodsId,
+        extra,
+        number,
         expiresAt: i ? expiresAt : endOfDays(paidAt, 120),
       })),
     },
@@ -149,7 +172,10 @@ type MoneySample = Pick<MoneyRequest, 'name' | 'category' | 'money' | 'remark'> 
 const moneySamples: Record<MoneyRequest['kind'], MoneySample> = {
   income: { name: '废品回收', money: 120, cardNo: '911', remark: '纸箱和空瓶' },
   expense: {
-    ...{ name: '采购耗材', money: 386.5, cardNo: '911', remark: '一次性拖鞋和毛巾' },
+    name: '采购耗材',
+    money: 386.5,
+    cardNo: '911',
+    remark: '一次性拖鞋和毛巾',
     pictures: ['/media/receipt.svg', '/media/desk.svg'],
   },
   reward: { name: '顾客表扬', category: '服务', money: 50, cardNo: '08', remark: '顾客点名表扬服务细致' },
@@ -165,7 +191,10 @@ export function sampleRequest(
 ): Approval {
   const { world, store, time } = desk
   const filed = {
-    ...{ id: world.newId(), storeId: store.id, filedAt: time.now(), filedBy: cashierOf(desk) },
+    id: world.newId(),
+    storeId: store.id,
+    filedAt: time.now(),
+    filedBy: cashierOf(desk),
     approverIds: approversOf(world, store),
   }
   if (kind === 'bill' || kind === 'cardBill') {
@@ -174,8 +203,14 @@ export function sampleRequest(
   }
   const { cardNo, name, category, money, remark, pictures = [] } = moneySamples[kind]
   return {
-    ...{ ...filed, kind, name, category, staffId: staffNo(desk, cardNo), pictures },
-    ...{ money: given.money ?? money, remark: given.remark ?? remark },
+    ...filed,
+    kind,
+    name,
+    category,
+    staffId: staffNo(desk, cardNo),
+    pictures,
+    money: given.money ?? money,
+    remark: given.remark ?? remark,
   }
 }
 

@@ -38,12 +38,20 @@ export function seedMemberCare({ world, time, store }: Sowing) {
   const [first, second] = staff.filter(isTechnician)
   world.careFiles.push(
     {
-      ...{ id: world.newId(), ...treated, cardId: count, staffId: first!.id, endedAt: ago(52) },
+      id: world.newId(),
+      ...treated,
+      cardId: count,
+      staffId: first!.id,
+      endedAt: ago(52),
       before: state([graded('肩颈僵硬', '重度'), pain(7), { labelName: '睡眠浅' }], '久坐，右肩抬起困难。'),
       after: state([graded('肩颈僵硬', '中度'), pain(4)], '建议每两周调理一次。'),
     },
     {
-      ...{ id: world.newId(), ...treated, cardId: gold, staffId: second!.id, endedAt: ago(12) },
+      id: world.newId(),
+      ...treated,
+      cardId: gold,
+      staffId: second!.id,
+      endedAt: ago(12),
       before: state(
         [graded('肩颈僵硬', '中度'), pain(5)],
         '右肩仍有酸胀，足底偏凉。',
@@ -67,15 +75,13 @@ export function seedMemberCare({ world, time, store }: Sowing) {
   ] as const
   for (const [days, goods, number, cardId] of entries)
     world.wineEntries.push({
-      ...{
-        id: world.newId(),
-        ...owned,
-        cardId,
-        goodsId: goods.id,
-        number,
-        at: ago(days),
-        staffId: number > 0 ? front : waiter,
-      },
+      id: world.newId(),
+      ...owned,
+      cardId,
+      goodsId: goods.id,
+      number,
+      at: ago(days),
+      staffId: number > 0 ? front : waiter,
       warehouseId: goods.stocked ? warehouseId : undefined,
     })
 }

@@ -21,9 +21,13 @@ export function seedMessages({ world, time, store, random }: Sowing) {
     for (let ago = 1; ago <= REPORTED_DAYS; ago++) {
       const businessDate = today.subtract(ago, 'day').format('YYYY-MM-DD')
       tell(owner.id, {
-        ...{ module: messageModules.dailyReport, dataCode: '804', businessDate },
-        ...{ title: '营业日报', content: `${store.name} ${businessDate}` },
-        ...{ at: today.subtract(ago - 1, 'day').valueOf(), read: ago > 1 },
+        module: messageModules.dailyReport,
+        dataCode: '804',
+        businessDate,
+        title: '营业日报',
+        content: `${store.name} ${businessDate}`,
+        at: today.subtract(ago - 1, 'day').valueOf(),
+        read: ago > 1,
       })
     }
 
@@ -34,7 +38,10 @@ export function seedMessages({ world, time, store, random }: Sowing) {
     const technician = technicians[(i * 7) % technicians.length]!
     const room = random.pick(ofStore(world.rooms, store))
     const reminder = {
-      ...{ module: messageModules.urge, dataCode: '300', title: '催钟提醒', read: i > 2 },
+      module: messageModules.urge,
+      dataCode: '300',
+      title: '催钟提醒',
+      read: i > 2,
       content: `${room.code}房间 ${technician.cardNo}号技师的服务还有${random.pick([5, 10])}分钟到钟`,
       at: today.startOf('day').valueOf() - (i * 23 + 7) * MINUTE,
     }
@@ -44,7 +51,11 @@ export function seedMessages({ world, time, store, random }: Sowing) {
   if (!ofStore(world.approvals, store).length) return
   for (const personId of approversOf(world, store))
     tell(personId, {
-      ...{ module: messageModules.approval, dataCode: '806', title: '待办提醒', read: false },
-      ...{ content: `【${store.name}】还有申请等待您审批`, at: time.now() - 5 * MINUTE },
+      module: messageModules.approval,
+      dataCode: '806',
+      title: '待办提醒',
+      read: false,
+      content: `【${store.name}】还有申请等待您审批`,
+      at: time.now() - 5 * MINUTE,
     })
 }

@@ -230,7 +230,13 @@ function cardStory(desk: Desk, card: Card, openedDaysAgo: number): CardStory {
       const { id: itemId, price } = named(world.items, store, name)
       const givenAt = day(daysAgo)
       const voucher: Voucher = {
-        ...{ id: newId(), storeId: store.id, cardId: card.id, itemId, number, price, givenAt },
+        id: newId(),
+        storeId: store.id,
+        cardId: card.id,
+        itemId,
+        number,
+        price,
+        givenAt,
         ...(extra ? { extra } : { billId: saleId }),
         from: daysAgo ? givenAt : businessDay(givenAt, store.setTime).to,
         expiresAt: businessDay(day(daysAgo - days), '00:00').to,
@@ -259,7 +265,11 @@ function memberStory(desk: Desk, member: Member): MemberStory {
     open(daysAgo, no, type, { password, ...traits } = {}) {
       const id = regularsCardId(store.id, no)
       const card: Card = {
-        ...{ id, storeId: store.id, no: `${store.id}${no}`, memberId: member.id, openedAt: day(daysAgo) },
+        id,
+        storeId: store.id,
+        no: `${store.id}${no}`,
+        memberId: member.id,
+        openedAt: day(daysAgo),
         typeId: named(world.cardTypes, store, type).id,
         ...(password && { passwordDigest: digestOf(id, demoCardPassword) }),
         ...traits,
@@ -286,8 +296,15 @@ export function seedRegulars(sowing: Sowing) {
   const { id: storeId } = sowing.store
   regulars.forEach(({ name, sex, birthday, labels, remark, picture, story }, i) => {
     const member: Member = {
-      ...{ id: regularsId(storeId, i), storeId, phone: regularsPhone(storeId, i) },
-      ...{ name, sex, birthday, labels, remark, picture },
+      id: regularsId(storeId, i),
+      storeId,
+      phone: regularsPhone(storeId, i),
+      name,
+      sex,
+      birthday,
+      labels,
+      remark,
+      picture,
       ...(story ? { source: 1, recommenderId: desk.frontId } : { source: 7 }),
       isMessage: !!story,
       createdAt: desk.day(18),

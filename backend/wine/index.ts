@@ -19,7 +19,10 @@ const byDetail = memberRights.filter((right) => !Object.values(tiles).some((tile
 const byTiles = (...ids: number[]): Right[] => [...ids.map((tile) => ({ tile })), ...byDetail]
 
 const wineMember = ({ id, name, phone, sex = 0, birthday, picture }: Member): WineMember => ({
-  ...{ id, name, phone, sex },
+  id,
+  name,
+  phone,
+  sex,
   birthday: birthday ?? null,
   headPortrait: picture ?? null,
 })

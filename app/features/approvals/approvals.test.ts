@@ -18,12 +18,19 @@ const NOW = new Date(2026, 2, 5, 14).getTime()
 const request = { id: 7, createTime: '2026-03-05 12:00:00' }
 
 const line = (name: string, settled: number, corrected: number | string = settled, outTradeNo?: string) => ({
-  ...{ paymentId: name, paymentName: name, receiptsMoney: settled, outTradeNo },
-  ...{ changePaymentId: name, changePaymentName: name, changeReceiptsMoney: corrected },
+  paymentId: name,
+  paymentName: name,
+  receiptsMoney: settled,
+  outTradeNo,
+  changePaymentId: name,
+  changePaymentName: name,
+  changeReceiptsMoney: corrected,
 })
 const added = (name: string, money: string): CorrectedLine => ({
   ...newLine(1, NOW),
-  ...{ changePaymentId: name, changePaymentName: name, changeReceiptsMoney: money },
+  changePaymentId: name,
+  changePaymentName: name,
+  changeReceiptsMoney: money,
 })
 
 describe('the payments of a bill', () => {
@@ -99,15 +106,26 @@ it('finds every picture, with or without the last separator', () => {
 describe('a card’s bill', () => {
   const seller = (staffId: number | '', billMoney: number | string): SellerShare => ({ staffId, billMoney })
   const gift = (changes: Partial<CorrectedGift> = {}): CorrectedGift => ({
-    ...{ type: 1, itemId: 1, itemName: '采耳', itemCode: 'X', totalNumber: 5, number: 3, changeNumber: 5 },
-    ...{ expiryTime: '2026-06-01', changeExpiryTime: '2026-06-01', ...changes },
+    type: 1,
+    itemId: 1,
+    itemName: '采耳',
+    itemCode: 'X',
+    totalNumber: 5,
+    number: 3,
+    changeNumber: 5,
+    expiryTime: '2026-06-01',
+    changeExpiryTime: '2026-06-01',
+    ...changes,
   })
   const chosen = { ...newGift(1, NOW), type: 1, itemId: 1, changeExpiryTime: '2026-06-01' }
   type Parts = Partial<CardCorrection> & { sellers?: SellerShare[] }
   const bill = ({ sellers = [], ...lists }: Parts) =>
     ({
       checkout: { realMoney: 300, royaltyList: sellers, changeIntegralScore: '' },
-      ...{ cashierList: [line('现金', 300, '100')], giveMoneyList: [], itemList: [], extraItemList: [] },
+      cashierList: [line('现金', 300, '100')],
+      giveMoneyList: [],
+      itemList: [],
+      extraItemList: [],
       ...lists,
     }) as CardCorrection
   const past = '2026-03-01'
@@ -142,8 +160,11 @@ describe('a card’s bill', () => {
 
   it('sends the exact gift money that is paid out, and all gifts in one list', () => {
     const money = (changeGiveMoney: string, isHandle: boolean) => ({
-      ...{ giveMoney: 50, giveType: 1, timerTime: '' },
-      ...{ changeGiveMoney, isHandle },
+      giveMoney: 50,
+      giveType: 1,
+      timerTime: '',
+      changeGiveMoney,
+      isHandle,
     })
     const page = bill({
       giveMoneyList: [money('12.5', true), money('', true), money('100', false)],

@@ -31,8 +31,14 @@ export function sharedOut({ checkout: { royaltyList }, cashierList }: CardCorrec
 }
 
 export const newGift = (giveItemType: number, now: number): CorrectedGift => ({
-  ...{ myId: now, isAdd: true, giveItemType },
-  ...{ itemName: '', itemCode: '', number: 1, changeNumber: 1, totalNumber: 1 },
+  myId: now,
+  isAdd: true,
+  giveItemType,
+  itemName: '',
+  itemCode: '',
+  number: 1,
+  changeNumber: 1,
+  totalNumber: 1,
 })
 
 const lacksChoice = (gift: CorrectedGift) => !gift.changeExpiryTime || !gift.type || !gift.itemId

@@ -63,9 +63,18 @@ export function headOf({ checkout, cashierList }: BillCorrection, request: TodoR
   const { checkOutType, checkoutCode, remark, description, cardId } = checkout
   const { realMoney, giveMoney, totalGiveMoney, integralScore } = checkout
   return {
-    ...{ id: request.id!, createTime: request.createTime, statusType: verdict },
-    ...{ checkOutType, checkoutCode, remark, description, cardId },
-    ...{ realMoney, giveMoney, totalGiveMoney, integralScore },
+    id: request.id!,
+    createTime: request.createTime,
+    statusType: verdict,
+    checkOutType,
+    checkoutCode,
+    remark,
+    description,
+    cardId,
+    realMoney,
+    giveMoney,
+    totalGiveMoney,
+    integralScore,
     changeRealMoney: yuanText(correctedSum(cashierList)),
   }
 }

@@ -25,9 +25,15 @@ export const isUnfinished = (line?: CorrectedLine) =>
   !!line?.isAdd && (!line.changePaymentId || !centsOf(line.changeReceiptsMoney))
 
 export const newLine = (index: number, now: number): CorrectedLine => ({
-  ...{ index, myId: now, isAdd: true },
-  ...{ paymentId: '', paymentName: '', receiptsMoney: 0 },
-  ...{ changePaymentId: '', changePaymentName: '', changeReceiptsMoney: 0 },
+  index,
+  myId: now,
+  isAdd: true,
+  paymentId: '',
+  paymentName: '',
+  receiptsMoney: 0,
+  changePaymentId: '',
+  changePaymentName: '',
+  changeReceiptsMoney: 0,
 })
 
 /** In cents. */

@@ -7,33 +7,55 @@ import { giftTexts, termsText, validityText } from './texts'
 const now = new Date('2025-01-20T23:30').getTime()
 const none = { item: [], goods: [] }
 const entry = (itemName: string): IncludedEntry => ({
-  ...{ id: itemName, itemName, number: 2, price: 88 },
-  ...{ mainPicture: null, validityDay: 10 },
+  id: itemName,
+  itemName,
+  number: 2,
+  price: 88,
+  mainPicture: null,
+  validityDay: 10,
 })
 const extra = (label: string): ExtraLine => ({
-  ...{ id: 7, label, code: 'X07', price: 98, isChain: false, mainPicture: '' },
-  ...{ number: 3, validityDay: 30 },
+  id: 7,
+  label,
+  code: 'X07',
+  price: 98,
+  isChain: false,
+  mainPicture: '',
+  number: 3,
+  validityDay: 30,
 })
 const ruleOf = (terms: Partial<RechargeRule>): RechargeRule => ({
-  ...{
-    id: 1,
-    rechargeName: '',
-    rechargeMoney: 1000,
-    totalGiveMoney: 200,
-    accountType: 1,
-    firstAccountMoney: 50,
-  },
-  ...{ periodizationType: 0, periodizationCount: 0, periodizationMoney: '', goodItemExpiryDay: 0 },
-  ...{ giveItemsType: 1, giveItemsNum: 0, items: [], giveGoodsType: 1, giveGoodsNum: 0, goods: [] },
-  ...{ storeList: [11, 12], chain: true, isOpen: 1, ...terms },
+  id: 1,
+  rechargeName: '',
+  rechargeMoney: 1000,
+  totalGiveMoney: 200,
+  accountType: 1,
+  firstAccountMoney: 50,
+  periodizationType: 0,
+  periodizationCount: 0,
+  periodizationMoney: '',
+  goodItemExpiryDay: 0,
+  giveItemsType: 1,
+  giveItemsNum: 0,
+  items: [],
+  giveGoodsType: 1,
+  giveGoodsNum: 0,
+  goods: [],
+  storeList: [11, 12],
+  chain: true,
+  isOpen: 1,
+  ...terms,
 })
 const inMonths = (
   periodizationType: number,
   periodizationMoney: string | number[],
   totalGiveMoney: number,
 ) => ({
-  ...{ accountType: 3, periodizationCount: 3 },
-  ...{ periodizationType, periodizationMoney, totalGiveMoney },
+  accountType: 3,
+  periodizationCount: 3,
+  periodizationType,
+  periodizationMoney,
+  totalGiveMoney,
 })
 
 describe('an order', () => {
@@ -178,18 +200,20 @@ it.each([
 
 it('sums a card type up', () => {
   const type = {
-    ...{ expiryDay: 90, immobilizationTime: '2025-12-31 23:59:59' },
-    ...{
-      giveItemsType: 2,
-      giveItemsCount: 5,
-      giveItemsNum: 2,
-      giveGoodsType: 1,
-      goodsTypeCount: 2,
-      giveGoodsCount: 3,
-    },
+    expiryDay: 90,
+    immobilizationTime: '2025-12-31 23:59:59',
+    giveItemsType: 2,
+    giveItemsCount: 5,
+    giveItemsNum: 2,
+    giveGoodsType: 1,
+    goodsTypeCount: 2,
+    giveGoodsCount: 3,
   } as CardTypeNode
   expect([1, 2, 3, 4, 5].map((expiryType) => validityText({ ...type, expiryType }))).toEqual([
-    ...['永久有效', '发卡日期起90天', '首次消费起90天', '到2025-12-31有效'],
+    '永久有效',
+    '发卡日期起90天',
+    '首次消费起90天',
+    '到2025-12-31有效',
     undefined,
   ])
   expect(giftTexts(type)).toEqual(['2种产品共3次', '5种项目选2种'])

@@ -92,10 +92,20 @@ it('shows all but refunded lines in its figures, and sends the due ones in a sum
   const bill = { ...unpriced, lines, plan: { id: 7, name: '八八折' } }
   const order = (isWipe: number) => orderOf(bill, { roomIds: [5, 6], roomCodes: ['801', '802'] }, '', isWipe)
   expect(order(2)).toMatchObject({
-    ...{ detailIds: '1,2', roomIds: '5,6', handIds: '', discountId: 7 },
+    detailIds: '1,2',
+    roomIds: '5,6',
+    handIds: '',
+    discountId: 7,
     discountList: [1, 2].map((detailId) => ({ detailId, discountId: 7 })),
-    ...{ buyMoney: '119.90', serviceMoney: '1.10', tuanRealMoney: '0.00', discountMoney: 4 },
-    ...{ quanMoneyItem: 0, quanMoneyGoods: 20.4, notIntegralMoney: 66.2, realMoney: 97, zeroMoney: '-0.40' },
+    buyMoney: '119.90',
+    serviceMoney: '1.10',
+    tuanRealMoney: '0.00',
+    discountMoney: 4,
+    quanMoneyItem: 0,
+    quanMoneyGoods: 20.4,
+    notIntegralMoney: 66.2,
+    realMoney: 97,
+    zeroMoney: '-0.40',
   })
   expect([order(1), order(0)]).toMatchObject([
     { realMoney: 96, zeroMoney: 0.6 },

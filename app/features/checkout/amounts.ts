@@ -33,8 +33,12 @@ export function figuresOf(lines: BillLine[], isWipe?: Id) {
     paidToPlatforms: sumIn(counted, 'tuanRealMoney'),
     preferential: sumIn(
       counted,
-      ...(['discountMoney', 'allDiscountMoney', 'quanMoney', 'tuanMoney'] as const),
-      ...(['ruleGiveMoney', 'couponMoney'] as const),
+      'discountMoney',
+      'allDiscountMoney',
+      'quanMoney',
+      'tuanMoney',
+      'ruleGiveMoney',
+      'couponMoney',
     ),
     waived: sumIn(counted, 'freeMoney'),
     /** What is collected. */

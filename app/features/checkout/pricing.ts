@@ -98,8 +98,14 @@ function cleared(line: BillLine): BillLine {
   return {
     ...line,
     ...(!line.dealId && { tuanNumber: 0, tuanDiscountId: '', tuanRepairDiscountId: '' }),
-    ...{ couponId: '', couponName: '', couponMoney: 0, couponNumber: 0 },
-    ...{ quanNumber: 0, quanMoney: 0, ruleGiveNumber: 0, ruleGiveMoney: 0 },
+    couponId: '',
+    couponName: '',
+    couponMoney: 0,
+    couponNumber: 0,
+    quanNumber: 0,
+    quanMoney: 0,
+    ruleGiveNumber: 0,
+    ruleGiveMoney: 0,
     handleType: line.quanNumber > 0 || line.couponNumber > 0 ? handleTypes.coupon : byGroupBuy,
   }
 }

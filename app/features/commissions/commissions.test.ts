@@ -26,15 +26,17 @@ it.each<[CommissionSet, string]>([
 })
 
 const sum = {
-  ...{ beforeClockMoney: 200, clockMoney: 176, consumeRoyalty: '70.1', overtimeRoyalty: 10 },
-  ...{
-    beforeSaleMoney: 0,
-    saleRoyalty: 0.2,
-    beforeReceptionMoney: 50,
-    receptionRoyalty: 1,
-    cardRoyalty: null,
-  },
-  ...{ punishNumber: 1, punishRoyalty: 12.5 },
+  beforeClockMoney: 200,
+  clockMoney: 176,
+  consumeRoyalty: '70.1',
+  overtimeRoyalty: 10,
+  beforeSaleMoney: 0,
+  saleRoyalty: 0.2,
+  beforeReceptionMoney: 50,
+  receptionRoyalty: 1,
+  cardRoyalty: null,
+  punishNumber: 1,
+  punishRoyalty: 12.5,
 }
 
 it('adds every kind up to the cent, and what a month pays beside them', () => {

@@ -114,9 +114,20 @@ export function useMessages(showTodos: () => void) {
   )
 
   return {
-    ...{ filter, state, messages, show, open },
-    ...{ selecting, ticked, tick, tickAll, endSelecting },
-    ...{ markAllRead, markOtherwise, remove, removeTicked },
+    filter,
+    state,
+    messages,
+    show,
+    open,
+    selecting,
+    ticked,
+    tick,
+    tickAll,
+    endSelecting,
+    markAllRead,
+    markOtherwise,
+    remove,
+    removeTicked,
   }
 }
 

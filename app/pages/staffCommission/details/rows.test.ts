@@ -4,8 +4,16 @@ import { rowsOf, type Reading } from './rows'
 
 const [ENTERED, PAID] = ['2026-03-04 23:10:00', '2026-03-05 00:20:05']
 const line = (given: Partial<LineRecord>) => ({
-  ...{ itemName: '足疗', number: 1, clockType: '6', payStatus: 1, createTime: ENTERED, payTime: PAID },
-  ...{ roomCode: '101', roomName: '听雨', handCode: 'A8', checkoutCode: '881' },
+  itemName: '足疗',
+  number: 1,
+  clockType: '6',
+  payStatus: 1,
+  createTime: ENTERED,
+  payTime: PAID,
+  roomCode: '101',
+  roomName: '听雨',
+  handCode: 'A8',
+  checkoutCode: '881',
   ...given,
 })
 const room = { roomCode: '101', roomName: '听雨', roomTypeName: '双人间' }
