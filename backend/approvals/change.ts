@@ -13,6 +13,7 @@ import {
 import dayjs from 'dayjs'
 import { recordsOf, textOf, wholeOf, type Received } from '../core/params'
 import { refuse } from '../core/refusal'
+import { dateOf } from '../core/time'
 import type { EitherContext } from '../endpoints'
 import { endOfDays } from '../ledger/cardBills'
 import type { Voucher } from '../ledger/memberRecords'
@@ -52,9 +53,7 @@ function expiryOf({ changeExpiryTime }: CorrectedGift) {
   if (changeExpiryTime === NO_EXPIRY) return undefined
   const date = textOf(changeExpiryTime).slice(0, 10)
   const day = dayjs(date)
-  return day.isValid() && day.format('YYYY-MM-DD') === date
-    ? endOfDays(day.valueOf(), 0)
-    : refuse('到期时间有误')
+  return day.isValid() && dateOf(day) === date ? endOfDays(day.valueOf(), 0) : refuse('到期时间有误')
 }
 
 function voucherChange(row: CorrectedGift, settled?: Voucher): VoucherChange {

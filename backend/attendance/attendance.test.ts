@@ -1,5 +1,6 @@
 import { punchJobCodes, type PunchType } from '@contract'
 import { describe, expect, it } from 'vitest'
+import { DAY } from '../core/time'
 import { tellWhatTimeChanged } from '../floor'
 import { floorOf } from '../floor/testFloor'
 import { booksOf } from '../ledger/books'
@@ -205,7 +206,6 @@ it('plans until the end of next month, and names for each day the shift of its d
 
 it('has had every technician at work whenever they served', () => {
   const { world, store, time } = floorOf()
-  const DAY = 24 * 60 * 60_000
   const services = booksOf(world, store).lines.filter(({ startedAt }) => startedAt! > time.now() - 20 * DAY)
   expect(services.length).toBeGreaterThan(500)
   for (const staff of world.staff.filter((one) => one.storeId === store.id && isTechnician(one))) {

@@ -6,13 +6,14 @@ import { endpoints } from '../endpoints'
 import { operate } from '../floor'
 import { punchNext, punchOut } from '../rules/duty'
 import { ofStore, type Right } from '../world'
+import { tiles } from '../world/offers'
 import { batchProgress, startBatch } from './batch'
 import { dayDetail, dayRecord, monthSchedules, shiftShape, shiftState } from './shapes'
 
 const rights = {
   punch: { menu: '考勤打卡' },
-  punchForOthers: { tile: 14 },
-  settings: { tile: 15 },
+  punchForOthers: tiles.punchForOthers,
+  settings: tiles.punchSettings,
 } satisfies Record<string, Right>
 
 /** A date or a month, written exactly in this form. */

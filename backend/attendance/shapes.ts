@@ -9,7 +9,7 @@ import type {
 } from '@contract'
 import dayjs from 'dayjs'
 import { clocksAmong } from '../commissions/sums'
-import { MINUTE } from '../core/time'
+import { dateOf, MINUTE } from '../core/time'
 import type { StaffContext } from '../endpoints'
 import { commissionsIn, expected, ofKind, payOf, type Commission } from '../ledger/commissions'
 import { periodOf } from '../ledger/period'
@@ -121,7 +121,7 @@ export function monthSchedules(context: StaffContext, yearMonth: string): MonthS
   const first = dayjs(`${yearMonth}-01`)
   const schedule: MonthSchedule = { yearMonth }
   for (let day = 1; day <= first.daysInMonth(); day++) {
-    const date = first.date(day).format('YYYY-MM-DD')
+    const date = dateOf(first.date(day))
     schedule[`nameDay${day}`] = shiftOn(context, date, staysOn(date))?.name ?? '休息'
   }
   return [schedule]

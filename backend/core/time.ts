@@ -1,6 +1,10 @@
 import dayjs, { type Dayjs } from 'dayjs'
 
 export const MINUTE = 60_000
+export const DAY = 24 * 60 * MINUTE
+
+/** "YYYY-MM-DD" */
+export const dateOf = (moment: number | Dayjs) => dayjs(moment).format('YYYY-MM-DD')
 
 /** The time of the whole backend. Tests set it; it then runs on from there. */
 export class Time {

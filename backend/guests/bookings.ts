@@ -6,9 +6,10 @@ import { bookTechnicians, callOff, hasPartIn, openBooking, receive, setKeepTime 
 import { may, ownClockRight } from '../rules/rights'
 import { find, ofStore, type Reservation as Booking, type Right } from '../world'
 import { bookingsOf, bookingState, clockOf, roomState } from '../world/derive'
+import { tiles } from '../world/offers'
 
 /** The ways to the front desk's form. */
-const desk: Right[] = [boardOps.bookTechnician, { tile: 20 }, { menu: '预约登记' }]
+const desk: Right[] = [boardOps.bookTechnician, tiles.newBooking, { menu: '预约登记' }]
 
 function reservation({ world, time }: StaffContext, booking: Booking): Reservation {
   const item = world.items.find((one) => one.id === booking.itemId)
@@ -45,7 +46,7 @@ function reservation({ world, time }: StaffContext, booking: Booking): Reservati
  */
 function visibleBookings(context: StaffContext, status: unknown) {
   const { world, store, time, staff } = context
-  const seesAll = may(context, ...desk, { tile: 21 })
+  const seesAll = may(context, ...desk, tiles.bookings)
   return ofStore(world.reservations, store)
     .filter((one) => same(bookingState(one, time.now()), status) && (seesAll || hasPartIn(one, staff)))
     .sort((a, b) => a.comingAt - b.comingAt)

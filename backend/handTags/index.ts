@@ -22,10 +22,11 @@ import { enteringRooms, leavingRooms, ownClockRight, tagRight } from '../rules/r
 import { bindCards, unboundCards } from '../rules/roomCards'
 import { handOut, roomIn, tagsByCode } from '../rules/rooms'
 import { findIn, ofStore, type Right } from '../world'
+import { tiles } from '../world/offers'
 import { joinable, reception, tagCounts, tagRows } from './shapes'
 
 /** No menu has it: only the workbench's tile. */
-const JOINING: Right = { tile: 48 }
+const JOINING: Right = tiles.joinTags
 
 const tagByCode = (context: StaffContext, code: unknown) => tagsByCode(context, [textOf(code)])[0]!
 const tagById = ({ world, store }: StaffContext, id: unknown) => findIn(world.handTags, store, id, '手牌')

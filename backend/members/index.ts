@@ -8,6 +8,7 @@ import { accountsOf, usableCard } from '../rules/cards'
 import { enrol } from '../rules/members'
 import { demoCardPassword, regulars, regularsPhone } from '../seed/regulars'
 import { find, findIn, ofStore, type Right } from '../world'
+import { tiles } from '../world/offers'
 import { checkCard, sendCardCode } from './check'
 import { countHistory, moneyHistory, moneyTotals, pointsHistory, wineStock } from './histories'
 import { searchCards, searchMembers } from './search'
@@ -17,16 +18,16 @@ import { cardsOf, memberFor } from './sight'
 const tillRights: Right[] = [
   boardOps.checkOut,
   { menu: '手牌管理', child: '结账' },
-  { tile: 46 },
-  { tile: 55 },
+  tiles.tagCheckout,
+  tiles.roomCheckout,
 ]
 /** Every right that leads to a member's search, enrolment or detail. */
 export const memberRights: Right[] = [
   { menu: '会员查询' },
   { menu: '办卡' },
   { menu: '充值' },
-  { tile: 33 },
-  { tile: 34 },
+  tiles.depositWine,
+  tiles.withdrawWine,
   boardOps.bindMember,
   ...tillRights,
 ]

@@ -1,6 +1,7 @@
 import { cardStates, countFlows, moneyFlows, type MemberCard, type NewMember } from '@contract'
 import { describe, expect, it } from 'vitest'
 import { total } from '../core/amounts'
+import { DAY } from '../core/time'
 import type { StaffContext } from '../endpoints'
 import { floorOf, MINUTE } from '../floor/testFloor'
 import { booksOf } from '../ledger/books'
@@ -13,7 +14,6 @@ import { demoCardPassword, regularsCardId, regularsId, regularsPhone } from '../
 import { tagsIn } from '../world/derive'
 import { spendCheck } from './check'
 
-const DAY = 24 * 60 * MINUTE
 const ALL = { offset: 1, size: 999 }
 
 function deskIn(storeId = 11) {

@@ -13,6 +13,7 @@ import {
 } from '@contract'
 import dayjs from 'dayjs'
 import { total } from '../core/amounts'
+import { dateOf } from '../core/time'
 import type { EitherContext } from '../endpoints'
 import type { Accounts } from '../ledger/accounts'
 import { subjectOf } from '../ledger/cardBills'
@@ -26,7 +27,6 @@ import { cardsOf, isInSight } from './sight'
 const HAS_PASSWORD = '*'.repeat(16)
 const EXPIRES_SOON_DAYS = 5
 
-const dateOf = (at: number) => dayjs(at).format('YYYY-MM-DD')
 const lastDayOf = (expiresAt?: number) => (expiresAt ? dateOf(expiresAt - 1) : NO_EXPIRY)
 
 function ageOf(createdAt: number, now: number) {

@@ -1,6 +1,6 @@
 import { boardOps, roomStates, same, type Cleaning, type RoomEntry, type RoomLeave } from '@contract'
 import { total } from '../core/amounts'
-import { holds, listOf, textOf, wholeOf } from '../core/params'
+import { holds, listOf, pageOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, withEnvelope, type ParamsOf, type StaffContext } from '../endpoints'
 import { change, operate } from '../floor'
@@ -11,11 +11,9 @@ import { join, parties, split } from '../rules/joining'
 import { handleSomeCalls, hasGuests, roomByCode, roomIn, roomsIn, setRemark } from '../rules/rooms'
 import { find, findIn, ofStore, type Room } from '../world'
 import { clocksIn } from '../world/derive'
+import { tiles } from '../world/offers'
 import { conditions, fits } from './board'
 import { leaveTime } from './shapes'
-
-/** The workbench's tiles that lead to these pages. */
-const tiles = { cleaning: { tile: 61 }, pay: { tile: 62 }, joining: { tile: 63 }, leaving: { tile: 64 } }
 
 const entry = ({ id, code }: Room): RoomEntry => ({ id, roomCode: code })
 const entries = ({ world, store }: StaffContext, test: (room: Room) => boolean) =>
@@ -25,18 +23,18 @@ const entries = ({ world, store }: StaffContext, test: (room: Room) => boolean) 
 function callPage(context: StaffContext, query: ParamsOf<'POST /api/staffApplet/call/page'>) {
   const { world, store, time } = context
   const room = textOf(query.roomCode) ? roomByCode(context, query.roomCode) : undefined
-  const [page, size] = [wholeOf(query.offset), wholeOf(query.size)]
-  if (!(page > 0 && size > 0)) refuse('分页参数有误')
-  return ofStore(world.calls, store)
-    .filter((call) => fits(room?.id, call.roomId) && fits(query.status, call.handledAt ? 1 : 0))
-    .slice((page - 1) * size, page * size)
-    .map(({ id, text, count, callerId, createdAt }) => ({
-      id,
-      serviceName: text,
-      count,
-      callBy: callerId ? find(world.staff, callerId, '员工').name : '客人',
-      callWaitTime: time.minutesSince(createdAt),
-    }))
+  const calls = ofStore(world.calls, store).filter(
+    (call) => fits(room?.id, call.roomId) && fits(query.status, call.handledAt ? 1 : 0),
+  )
+  // No page is taken for granted here.
+  const { list } = pageOf(calls, { offset: wholeOf(query.offset), size: wholeOf(query.size) })
+  return list.map(({ id, text, count, callerId, createdAt }) => ({
+    id,
+    serviceName: text,
+    count,
+    callBy: callerId ? find(world.staff, callerId, '员工').name : '客人',
+    callWaitTime: time.minutesSince(createdAt),
+  }))
 }
 
 /** The asking person's, the latest first. */
@@ -138,7 +136,7 @@ export const roomUpkeepEndpoints = [
         }
       },
     },
-    tiles.pay,
+    tiles.cleaningPay,
   ),
 
   ...endpoints(
@@ -156,12 +154,12 @@ export const roomUpkeepEndpoints = [
         change(context, (floor) => rule(floor, roomsIn(floor, roomId)))
       },
     },
-    tiles.joining,
+    tiles.joinRooms,
   ),
 
   ...endpoints(
     'staff',
     { 'POST /api/staffApplet/customerWait/pageRoomLeave': (query, context) => departures(context, query) },
-    tiles.leaving,
+    tiles.roomsLeaving,
   ),
 ]

@@ -6,6 +6,7 @@ import { presentLines } from '../ledger/openBills'
 import { payMethods, type Bill, type Line, type Payment, type Reduction } from '../ledger/records'
 import { find, type HandTag, type Right, type Room } from '../world'
 import { consumedBy } from '../world/derive'
+import { tiles } from '../world/offers'
 import type { Floor } from './floor'
 
 /** Every right that leads to the till. */
@@ -14,8 +15,8 @@ export const settling: Right[] = [
   { menu: '手牌管理', child: '结账' },
   { menu: '手牌管理', child: '手牌组结账' },
   { menu: '手牌管理', child: '单手牌结账' },
-  { tile: 46 },
-  { tile: 55 },
+  tiles.tagCheckout,
+  tiles.roomCheckout,
 ]
 export const changingPlans: Right = { menu: '手牌管理', child: '结账切换折扣方案' }
 

@@ -3,6 +3,7 @@ import { expect, it } from 'vitest'
 import { floorOf } from '../floor/testFloor'
 import { people } from '../seed/people'
 import type { Right } from '../world'
+import { tiles } from '../world/offers'
 import { may } from './rights'
 
 const { world, store, as, room } = floorOf()
@@ -15,8 +16,8 @@ it.each<[Right[], string]>([
   [[{ menu: '手牌管理', child: '结账' }], 'all owner'],
   [[{ menu: '手牌管理', child: 1 }], 'all noTill owner'],
   [[{ menu: '实时数据', child: 1 }], 'owner'],
-  [[{ tile: 61 }], 'all noTill technician owner'],
-  [[{ tile: 55 }], 'all owner'],
+  [[tiles.cleaning], 'all noTill technician owner'],
+  [[tiles.roomCheckout], 'all owner'],
   [[boardOps.checkOut, { menu: '排钟信息' }], 'all noTill technician owner'],
 ])('%j is granted to: %s', (rights, granted) => {
   const asking = ['all', 'noTill', 'technician', 'none', 'owner'] as const

@@ -1,6 +1,6 @@
 import { auditStates } from '@contract'
 import dayjs from 'dayjs'
-import { MINUTE, stoppedAt } from '../core/time'
+import { DAY, MINUTE, stoppedAt } from '../core/time'
 import { booksOf } from '../ledger/books'
 import { bookCardSale, endOfDays, rulesOf } from '../ledger/cardBills'
 import type { Card, Voucher } from '../ledger/memberRecords'
@@ -19,7 +19,6 @@ export interface Particulars {
   remark?: string
 }
 
-const DAY = 24 * 60 * MINUTE
 const IMPORTED = 5
 const names = ['沈佳宜', '顾明远', '方雅琴', '程立新', '苏晓彤']
 

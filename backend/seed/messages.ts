@@ -1,6 +1,6 @@
 import { messageModules } from '@contract'
 import dayjs from 'dayjs'
-import { MINUTE } from '../core/time'
+import { dateOf, MINUTE } from '../core/time'
 import { businessDay } from '../ledger/period'
 import { ofStore, type Message } from '../world'
 import { isTechnician } from '../world/derive'
@@ -19,7 +19,7 @@ export function seedMessages({ world, time, store, random }: Sowing) {
   const today = dayjs(businessDay(time.now(), store.setTime).from)
   for (const owner of world.owners.filter(({ storeIds }) => storeIds.includes(store.id)))
     for (let ago = 1; ago <= REPORTED_DAYS; ago++) {
-      const businessDate = today.subtract(ago, 'day').format('YYYY-MM-DD')
+      const businessDate = dateOf(today.subtract(ago, 'day'))
       tell(owner.id, {
         module: messageModules.dailyReport,
         dataCode: '804',

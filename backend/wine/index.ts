@@ -11,12 +11,12 @@ import { wineStock } from '../members/histories'
 import { usableCard } from '../rules/cards'
 import { deposit, withdraw } from '../rules/wine'
 import { find, findIn, ofStore, type Right, type WineEntry } from '../world'
-import { isTile } from '../world/offers'
+import { isTile, tiles } from '../world/offers'
 
-const tiles = { deposit: 33, withdrawal: 34, history: 35 }
+const wineTiles = [tiles.depositWine, tiles.withdrawWine, tiles.wineHistory]
 /** A member's detail leads to all that can be done with their bottles. No tile of these leads to the detail. */
-const byDetail = memberRights.filter((right) => !Object.values(tiles).some((tile) => isTile(right, tile)))
-const byTiles = (...ids: number[]): Right[] => [...ids.map((tile) => ({ tile })), ...byDetail]
+const byDetail = memberRights.filter((right) => !wineTiles.some(({ tile }) => isTile(right, tile)))
+const byTiles = (...own: Right[]) => [...own, ...byDetail]
 
 const wineMember = ({ id, name, phone, sex = 0, birthday, picture }: Member): WineMember => ({
   id,
@@ -80,10 +80,10 @@ export const wineEndpoints = endpoints(
         warehouseId: textOf(warehouseId),
       }))
       if (same(type, wineActions.withdrawal))
-        return operate(byTiles(tiles.withdrawal), context, (floor) => withdraw(floor, holder, lines))
+        return operate(byTiles(tiles.withdrawWine), context, (floor) => withdraw(floor, holder, lines))
       if (!same(type, wineActions.deposit)) refuse('参数有误')
       if (card) usableCard(context, card.id)
-      operate(byTiles(tiles.deposit), context, (floor) => deposit(floor, holder, lines))
+      operate(byTiles(tiles.depositWine), context, (floor) => deposit(floor, holder, lines))
     },
 
     'POST /api/staffStorage/pageList'(asked, context) {
@@ -97,5 +97,5 @@ export const wineEndpoints = endpoints(
       return { ...page, list: page.list.map((entry) => historyEntry(context, entry)) }
     },
   },
-  ...byTiles(...Object.values(tiles)),
+  ...byTiles(...wineTiles),
 )

@@ -5,7 +5,7 @@ import { memberRights } from '../members'
 import { people } from '../seed/people'
 import { regularsCardId, regularsId, regularsPhone } from '../seed/regulars'
 import { ofStore } from '../world'
-import { isTile } from '../world/offers'
+import { isTile, tiles } from '../world/offers'
 
 const { deposit, withdrawal } = wineActions
 const WINE = '干红葡萄酒'
@@ -91,7 +91,7 @@ it('books all of a request or nothing', async () => {
 it('lets a tile allow only its own operation, and the member’s detail both', async () => {
   const { save, line, staff } = cellarOf()
   const book = (type: WineAction) => save({ type, records: [line(WINE, 1)] })
-  staff('901').withheld = [{ tile: 34 }]
+  staff('901').withheld = [tiles.withdrawWine]
   await book(withdrawal)
   staff('901').withheld = memberRights.filter((right) => !isTile(right, 33))
   await expect(book(withdrawal)).rejects.toThrow('没有权限')

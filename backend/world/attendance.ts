@@ -1,13 +1,12 @@
 import dayjs from 'dayjs'
+import { dateOf } from '../core/time'
 import { find, type Staff, type Stay, type WorkShift, type World } from './index'
 
 /** No shift reaches beyond this hour of the next date, and none begins before it. */
 const NIGHT_ENDS = 6
 
-export const dateOf = (moment: number) => dayjs(moment).format('YYYY-MM-DD')
-
 /** The date of the shifts that a moment belongs to: the small hours are those of the evening before. */
-export const workDateOf = (moment: number) => dateOf(dayjs(moment).subtract(NIGHT_ENDS, 'hour').valueOf())
+export const workDateOf = (moment: number) => dateOf(dayjs(moment).subtract(NIGHT_ENDS, 'hour'))
 
 /** When one of a shift's times of day comes, in the shift of this date. */
 export const momentIn = (shift: WorkShift, date: string, timeOfDay: string) =>

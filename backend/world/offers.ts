@@ -12,48 +12,73 @@ interface Group {
   tiles: Offer[]
 }
 
-const group = (name: string, tiles: Record<number, string>): Group => ({
+const roomTiles = {
+  boards: { tile: 50, name: '房态技师' },
+  checkIn: { tile: 51, name: '开房' },
+  dispatch: { tile: 52, name: '调派' },
+  roomCheckout: { tile: 55, name: '结账' },
+  vacate: { tile: 56, name: '退房' },
+  newCall: { tile: 57, name: '新增呼叫' },
+  callWaiter: { tile: 58, name: '呼叫服务员' },
+  roomOrder: { tile: 59, name: '新增消费' },
+  bindMember: { tile: 60, name: '绑定会员' },
+  cleaning: { tile: 61, name: '打扫房间' },
+  cleaningPay: { tile: 62, name: '房扫提成' },
+  joinRooms: { tile: 63, name: '房间联房' },
+  roomsLeaving: { tile: 64, name: '房间预离' },
+  testRooms: { tile: 65, name: '房间测试' },
+}
+const tagTiles = {
+  handTags: { tile: 43, name: '手牌管理' },
+  issueTag: { tile: 44, name: '发牌' },
+  tagOrder: { tile: 45, name: '新增消费' },
+  tagCheckout: { tile: 46, name: '结账' },
+  returnTag: { tile: 47, name: '退牌' },
+  joinTags: { tile: 48, name: '手牌联牌' },
+}
+const memberTiles = {
+  members: { tile: 30, name: '会员查询' },
+  newCard: { tile: 31, name: '办卡' },
+  recharge: { tile: 32, name: '充值' },
+  depositWine: { tile: 33, name: '存酒' },
+  withdrawWine: { tile: 34, name: '取酒' },
+  wineHistory: { tile: 35, name: '存取酒明细' },
+}
+const guestTiles = {
+  newBooking: { tile: 20, name: '预约登记' },
+  bookings: { tile: 21, name: '预约信息' },
+  waiting: { tile: 22, name: '客人等待' },
+  ownBookings: { tile: 23, name: '我的预约' },
+  ownWaiting: { tile: 24, name: '我的等待' },
+}
+const staffTiles = {
+  techniciansLeaving: { tile: 10, name: '技师预离' },
+  schedule: { tile: 11, name: '我的排班' },
+  commissions: { tile: 12, name: '提成汇总' },
+  punch: { tile: 13, name: '考勤打卡' },
+  punchForOthers: { tile: 14, name: '代打卡' },
+  punchSettings: { tile: 15, name: '打卡设置' },
+}
+const dataTiles = {
+  figures: { tile: 1, name: '实时数据' },
+}
+/** Every operation of the workbench. Each is also the right to what it leads to. */
+export const tiles = { ...roomTiles, ...tagTiles, ...memberTiles, ...guestTiles, ...staffTiles, ...dataTiles }
+
+const group = (name: string, members: Record<string, { tile: number; name: string }>): Group => ({
   name,
-  tiles: Object.entries(tiles).map(([id, tile]) => ({ id: Number(id), name: tile })),
+  tiles: Object.values(members).map((one) => ({ id: one.tile, name: one.name })),
 })
+const numbersOf = (...names: (keyof typeof tiles)[]) => names.map((name) => tiles[name].tile)
 
 const HAND_TAGS = '手牌'
 const groups = [
-  group('房间', {
-    50: '房态技师',
-    51: '开房',
-    52: '调派',
-    55: '结账',
-    56: '退房',
-    57: '新增呼叫',
-    58: '呼叫服务员',
-    59: '新增消费',
-    60: '绑定会员',
-    61: '打扫房间',
-    62: '房扫提成',
-    63: '房间联房',
-    64: '房间预离',
-    65: '房间测试',
-  }),
-  group(HAND_TAGS, {
-    43: '手牌管理',
-    44: '发牌',
-    45: '新增消费',
-    46: '结账',
-    47: '退牌',
-    48: '手牌联牌',
-  }),
-  group('会员', { 30: '会员查询', 31: '办卡', 32: '充值', 33: '存酒', 34: '取酒', 35: '存取酒明细' }),
-  group('预约与等待', { 20: '预约登记', 21: '预约信息', 22: '客人等待', 23: '我的预约', 24: '我的等待' }),
-  group('技师与考勤', {
-    10: '技师预离',
-    11: '我的排班',
-    12: '提成汇总',
-    13: '考勤打卡',
-    14: '代打卡',
-    15: '打卡设置',
-  }),
-  group('数据', { 1: '实时数据' }),
+  group('房间', roomTiles),
+  group(HAND_TAGS, tagTiles),
+  group('会员', memberTiles),
+  group('预约与等待', guestTiles),
+  group('技师与考勤', staffTiles),
+  group('数据', dataTiles),
 ]
 
 const cards: Offer[] = [
@@ -75,10 +100,36 @@ const ownClockCards = [11, 12, 9]
 
 /** What somebody sees who has arranged nothing yet, and what a technician may choose from. */
 const managerDefaults = {
-  tiles: [50, 10, 43, 59, 55, 20, 22, 31, 30, 33, 61, 57, 13, 1],
+  tiles: numbersOf(
+    'boards',
+    'techniciansLeaving',
+    'handTags',
+    'roomOrder',
+    'roomCheckout',
+    'newBooking',
+    'waiting',
+    'newCard',
+    'members',
+    'depositWine',
+    'cleaning',
+    'newCall',
+    'punch',
+    'figures',
+  ),
   cards: [3, 5, 6, 4, 7],
 }
-const technicianOffers = { tiles: [13, 11, 23, 24, 12, 61, 62], cards: [...ownClockCards, 8, 10, 13] }
+const technicianOffers = {
+  tiles: numbersOf(
+    'punch',
+    'schedule',
+    'ownBookings',
+    'ownWaiting',
+    'commissions',
+    'cleaning',
+    'cleaningPay',
+  ),
+  cards: [...ownClockCards, 8, 10, 13],
+}
 
 export const isTile = (right: Right, id: number) =>
   typeof right === 'object' && 'tile' in right && right.tile === id
@@ -92,8 +143,8 @@ export function offersFor(staff: Staff, store: Store): { groups: Group[]; cards:
   return {
     groups: groups
       .filter(({ name }) => hasTags(store) || name !== HAND_TAGS)
-      .map(({ name, tiles }) => ({ name, tiles: tiles.filter(isGranted) }))
-      .filter(({ tiles }) => tiles.length),
+      .map((one) => ({ ...one, tiles: one.tiles.filter(isGranted) }))
+      .filter((one) => one.tiles.length),
     cards: cards
       .filter(({ id }) => rights === 'all' || technicianOffers.cards.includes(id))
       .filter(({ id }) => isTechnician(staff) || !ownClockCards.includes(id)),

@@ -1,6 +1,6 @@
 import { cardKinds } from '@contract'
 import type { Random } from '../../core/random'
-import { MINUTE } from '../../core/time'
+import { DAY, MINUTE } from '../../core/time'
 import { bookCardSale, expiryOf, rulesOf } from '../../ledger/cardBills'
 import type { Member, Purse } from '../../ledger/memberRecords'
 import { typeOf } from '../../ledger/members'
@@ -8,7 +8,6 @@ import { ofStore, type CardType } from '../../world'
 import { receiptFor } from './cashDesk'
 import { DAYS, timesADay, type Chapter } from './days'
 
-const DAY = 24 * 60 * MINUTE
 const IMPORTED = 5
 const surnames = [...'王李许张刘陈杨黄周吴徐孙']
 

@@ -8,6 +8,7 @@ import { CLEANING_PAY } from '../../rules/cleaning'
 import { may } from '../../rules/rights'
 import { ofStore, type Room, type Staff } from '../../world'
 import { groupOf, hasTags, isTechnician } from '../../world/derive'
+import { tiles } from '../../world/offers'
 import { checkOut } from './cashDesk'
 import { momentsOf, type Chapter, type Happening } from './days'
 import { Pool } from './pool'
@@ -50,7 +51,7 @@ export const visits: Chapter = (past) => {
   const { world, store, books, newId, front, sellers } = past
   const staff = ofStore(world.staff, store)
   const serving = staff.filter(wasServing)
-  const cleaners = staff.filter((one) => may({ staff: one, store }, { tile: 61 }) && !one.leaveUntil)
+  const cleaners = staff.filter((one) => may({ staff: one, store }, tiles.cleaning) && !one.leaveUntil)
   const former = ['罗强', '何小芳'].map((name, i) => ({
     ...serving[i]!,
     id: newId(),
