@@ -4,8 +4,22 @@ import vue from '@vitejs/plugin-vue'
 import { VantResolver } from '@vant/auto-import-resolver'
 import components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vitest/config'
+import { icons } from './scripts/icons.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+/**
+ * Left alone, the bundler makes a file of every piece that two pages share, and the workbench needs a hundred. Each of
+ * these takes what it names and all that this imports, unless one before it has. A page's own code stays its own file.
+ */
+const bundles = [
+  { name: 'index', tags: ['$initial' as const] },
+  { name: 'start', test: /pages\/(initPage|login\/login)\.vue/ },
+  { name: 'workbench', test: /(pages\/studio|MsgPopup)\.vue/ },
+  // Large, and only stock taking draws one.
+  { name: 'barcode', test: /BarcodeBlock\.vue/ },
+  { name: 'shared', minShareCount: 2 },
+]
 
 export default defineConfig({
   root: here('./app'),
@@ -13,7 +27,7 @@ export default defineConfig({
   cacheDir: here('./node_modules/.vite'),
   resolve: { alias: { '@contract': here('./contract'), '@': here('./app') } },
   // A template may use any control of the kit; only those that are used end up in the bundle.
-  plugins: [vue(), components({ dirs: [], dts: false, resolvers: [VantResolver()] })],
+  plugins: [icons(), vue(), components({ dirs: [], dts: false, resolvers: [VantResolver()] })],
   define: { __APP_VERSION__: JSON.stringify(packageJson.version) },
   build: {
     outDir: process.env.OUT_DIR ?? here('./dist'),
@@ -21,6 +35,11 @@ export default defineConfig({
     target: 'es2022',
     reportCompressedSize: false,
     chunkSizeWarningLimit: 1000,
+    rolldownOptions: { output: { codeSplitting: { groups: bundles } } },
   },
-  test: { root: here('.'), include: ['{app,backend,contract}/**/*.test.ts'], env: { TZ: 'Asia/Shanghai' } },
+  test: {
+    root: here('.'),
+    include: ['{app,backend,contract,scripts}/**/*.test.ts'],
+    env: { TZ: 'Asia/Shanghai' },
+  },
 })

@@ -14,3 +14,8 @@ interface ImportMetaEnv {
   readonly VITE_SERVICE_CHAT_ID?: string
   readonly VITE_SERVICE_CHAT_URL?: string
 }
+
+/** Icons that are handed on, with the weights in which they are drawn: see `scripts/icons.ts`. */
+declare module '@phosphor-icons/vue?*' {
+  export * from '@phosphor-icons/vue'
+}

@@ -66,7 +66,7 @@ import {
   PhWallet,
   PhWine,
   PhWrench,
-} from '@phosphor-icons/vue'
+} from '@phosphor-icons/vue?duotone'
 import type { Component } from 'vue'
 
 type Tone = 'brand' | 'good' | 'warn' | 'bad' | 'violet' | 'grey'

@@ -14,6 +14,7 @@ export {
 } from './page'
 export {
   back,
+  fetchAhead,
   openPage,
   relaunch,
   requestBack,

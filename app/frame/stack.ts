@@ -159,6 +159,17 @@ function codeOf(route: Route) {
   })
 }
 
+const idle = () => new Promise((go) => (globalThis.requestIdleCallback ?? setTimeout)(go))
+
+/** Fetches the code of pages that may be opened soon, one by one while the phone is idle. It ends quietly where one fails. */
+export async function fetchAhead(routes: Route[]) {
+  try {
+    for (const route of new Set(routes)) await idle().then((table[route] as PageDef).load)
+  } catch {
+    // Whoever opens the page asks for it anew, and is told.
+  }
+}
+
 /** A page that is ready to be shown. Nothing comes back when the user has gone elsewhere meanwhile, or when it can't be had. */
 async function create(route: Route, params: object, settle: PageEntry['settle'] = () => {}) {
   const code = await codeOf(route)

@@ -9,7 +9,7 @@ import {
   PhShoppingBag,
   PhTimer,
   PhWarningCircle,
-} from '@phosphor-icons/vue'
+} from '@phosphor-icons/vue?duotone'
 import type { Component } from 'vue'
 
 /** How one page names a kind to another. */

@@ -7,7 +7,7 @@ import type {
   RewardFigures,
   SaleFigures,
 } from '@contract'
-import { PhWallet } from '@phosphor-icons/vue'
+import { PhWallet } from '@phosphor-icons/vue?duotone'
 import type { Cell, Table } from '@/components/groupTable'
 import type { Display } from './display'
 import { figuresOf, isDiscounted, ladderOf, negated, wasDone, type Figure, type MonthPay } from './figures'

@@ -1,19 +1,30 @@
 import { same, type HomeElement, type Id } from '@contract'
-import { defineAsyncComponent as lazy, type Component } from 'vue'
+import type { Component } from 'vue'
+import BusinessStatisticsCard from '@/components/setStudio/BusinessStatisticsCard.vue'
+import HomeWaitCard from '@/components/setStudio/HomeWaitCard.vue'
+import MyWaitCard from '@/components/setStudio/MyWaitCard.vue'
+import OnSiteReminderCard from '@/components/setStudio/OnSiteReminderCard.vue'
+import PassengerFlowCard from '@/components/setStudio/PassengerFlowCard.vue'
+import RecentlyClockCard from '@/components/setStudio/RecentlyClockCard.vue'
+import ReservationCard from '@/components/setStudio/ReservationCard.vue'
+import RoomReminderCard from '@/components/setStudio/RoomReminderCard.vue'
+import ClockCountCard from '@/features/ownClock/ClockCountCard.vue'
+import ClockInformationCard from '@/features/ownClock/ClockInformationCard.vue'
+import ClockOperationCard from '@/features/ownClock/ClockOperationCard.vue'
 
 /** The live cards by their element's id; an element without one draws nothing. */
 const cards: Record<Id, Component> = {
-  3: lazy(() => import('@/components/setStudio/BusinessStatisticsCard.vue')),
-  4: lazy(() => import('@/components/setStudio/PassengerFlowCard.vue')),
-  5: lazy(() => import('@/components/setStudio/OnSiteReminderCard.vue')),
-  6: lazy(() => import('@/components/setStudio/RoomReminderCard.vue')),
-  7: lazy(() => import('@/components/setStudio/HomeWaitCard.vue')),
-  8: lazy(() => import('@/components/setStudio/ReservationCard.vue')),
-  9: lazy(() => import('@/features/ownClock/ClockCountCard.vue')),
-  10: lazy(() => import('@/components/setStudio/MyWaitCard.vue')),
-  11: lazy(() => import('@/features/ownClock/ClockOperationCard.vue')),
-  12: lazy(() => import('@/features/ownClock/ClockInformationCard.vue')),
-  13: lazy(() => import('@/components/setStudio/RecentlyClockCard.vue')),
+  3: BusinessStatisticsCard,
+  4: PassengerFlowCard,
+  5: OnSiteReminderCard,
+  6: RoomReminderCard,
+  7: HomeWaitCard,
+  8: ReservationCard,
+  9: ClockCountCard,
+  10: MyWaitCard,
+  11: ClockOperationCard,
+  12: ClockInformationCard,
+  13: RecentlyClockCard,
 }
 
 export const cardOf = ({ id }: HomeElement): Component | undefined => cards[id]

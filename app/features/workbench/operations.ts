@@ -5,13 +5,17 @@ import type { ParamsArg } from '@/frame/stack'
 import { useSession } from '@/store/session'
 import { useStoreSettings } from '@/store/settings'
 
-/** What a tap does; `say` is told of a success that shows nowhere else. */
-type Operation = (say?: (text: string) => void) => unknown
+interface Operation {
+  /** What a tap does; `say` is told of a success that shows nowhere else. */
+  run: (say?: (text: string) => void) => unknown
+  /** The page that it leads to. */
+  route?: Route
+}
 
-const to =
-  <K extends Route>(route: K, ...params: ParamsArg<K>) =>
-  () =>
-    openPage(route, ...params)
+const to = <K extends Route>(route: K, ...params: ParamsArg<K>): Operation => ({
+  route,
+  run: () => openPage(route, ...params),
+})
 const forRoom = (type: ParamsOf<'pages/searchHouse/index'>['type']) => to('pages/searchHouse/index', { type })
 const forHand = (type: ParamsOf<'pages/searchHand/index'>['type']) => to('pages/searchHand/index', { type })
 
@@ -49,7 +53,7 @@ const table: Record<string, Operation> = {
   房扫提成: to('pages/storeOperations/roomCommission'),
   房间联房: to('pages/storeOperations/unitedRoom'),
   房间预离: to('pages/departure/room/index'),
-  房间测试: testRooms,
+  房间测试: { run: testRooms },
 
   手牌管理: to('pages/storeOperations/handManagement', { from: 'staff' }),
   发牌: forHand('spfp'),
@@ -60,7 +64,7 @@ const table: Record<string, Operation> = {
 
   会员查询: to('pages/storeOperations/memberQuery'),
   办卡: to('pages/storeOperations/createdCardIndex'),
-  充值: recharge,
+  充值: { run: recharge, route: 'pages/storeOperations/rechargeCard' },
   存酒: to('pages/wine/selectWineVip', { wineType: 1 }),
   取酒: to('pages/wine/selectWineVip', { wineType: 2 }),
   存取酒明细: to('pages/wine/wineDetailList'),
@@ -74,7 +78,7 @@ const table: Record<string, Operation> = {
   技师预离: to('pages/departure/technician/index'),
   我的排班: to('pages/quickItem/mySchedule/schedule'),
   提成汇总: to('pages/staffCommission/staffCommissionClassify'),
-  考勤打卡: punch,
+  考勤打卡: { run: punch, route: 'pages/quickItem/signIn/signIn' },
   代打卡: to('pages/storeOperations/checkAttendance'),
   打卡设置: to('pages/attendanceSet/index'),
   实时数据: to('pages/storeOperations/realData'),
@@ -82,5 +86,8 @@ const table: Record<string, Operation> = {
 
 /** Does nothing for a name that the app doesn't know. */
 export function toMenuPage(label: string, say?: (text: string) => void) {
-  if (Object.hasOwn(table, label)) void table[label]!(say)
+  if (Object.hasOwn(table, label)) void table[label]!.run(say)
 }
+
+/** The pages that these operations lead to. */
+export const routesOf = (labels: string[]) => labels.flatMap((label) => table[label]?.route ?? [])

@@ -8,14 +8,23 @@ import { cardRefresh } from '@/components/setStudio/card'
 import { refreshUser } from '@/features/account/user'
 import { useOwnState } from '@/features/ownClock/state'
 import { useOtherStores } from '@/features/stores/storeList'
-import { onHide, onPullDown, onShow, usePage } from '@/frame'
+import { fetchAhead, onHide, onPullDown, onShow, usePage, type Route } from '@/frame'
 import { useSession } from '@/store/session'
 import { cardOf, showsOwnState } from './cards'
 import { cardsOf, settingsOf, tilesOf } from './layout'
 import { loadLayout, loadSettings } from './loads'
+import { routesOf } from './operations'
 
 const REFRESH = 120_000
 const PULLED = 500
+/** What every workbench offers, whatever its tiles. */
+const alwaysOffered: Route[] = [
+  'pages/data/index',
+  'pages/needWork/index',
+  'pages/mineIndex/userIndex',
+  'pages/setStudio/allMenu',
+  'pages/setStudio/index',
+]
 
 /** What the workbench shows, and when it loads. */
 export function useWorkbench() {
@@ -63,6 +72,8 @@ export function useWorkbench() {
     // What stands in the place of an empty layout depends on the user's rights.
     if (!elements.length) void menu.reload()
     refreshCards()
+    const tiles = tilesOf(elements).map(({ elementName }) => elementName)
+    void fetchAhead([...routesOf(tiles), ...alwaysOffered])
   })
 
   onShow(() => {

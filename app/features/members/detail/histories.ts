@@ -20,7 +20,7 @@ import {
   PhMinusCircle,
   PhReceipt,
   PhWallet,
-} from '@phosphor-icons/vue'
+} from '@phosphor-icons/vue?duotone'
 import Big from 'big.js'
 import type { Component } from 'vue'
 import { dataOf } from '@/common/request'
