@@ -3,7 +3,14 @@ import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from '@playwright/test'
 
-const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+// The shell has no window to build around each page: the tests take half the time in it.
+const names = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+]
 
 /** The Chromium that tests and measurements run in: the one named in CHROMIUM, else an installed one that starts. */
 export function findChromium() {
@@ -24,8 +31,10 @@ export function installChromium() {
   const run = (file, ...args) => spawnSync(file, args, { stdio: 'inherit', env }).status === 0
 
   run(...asRoot, 'apt-get', 'update', '-qq')
-  run(...asRoot, 'apt-get', 'install', '-y', '-qq', 'chromium', 'fonts-noto-cjk')
-  if (findChromium()) return
+  for (const browser of ['chromium-headless-shell', 'chromium']) {
+    run(...asRoot, 'apt-get', 'install', '-y', '-qq', browser, 'fonts-noto-cjk')
+    if (findChromium()) return
+  }
   run(...asRoot, ...playwright, 'install-deps', 'chromium')
   if (!run(...playwright, 'install', 'chromium')) process.exit(1)
 }
