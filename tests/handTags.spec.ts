@@ -197,7 +197,12 @@ test('a page or a question that lay open takes no tag from its next guest', asyn
   await pick(page, '发错牌')
   await expect(top(page)).toContainText('备注：第三位')
   await expect(dialog(page)).toHaveCount(0)
-  expect(tag('B30').status).toBe(1)
+
+  await tap(page, /点击修改备注/)
+  await nextGuest('第四位')
+  await answer(page, '修改备注')
+  await expect(top(page)).toContainText('备注：第四位')
+  expect(tag('B30')).toMatchObject({ status: 1, remark: '第四位' })
 })
 
 test('one of a party leaves alone, though the reply gets lost', async ({ board, tag }) => {

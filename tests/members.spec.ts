@@ -385,7 +385,16 @@ test('a member bound to a room shows once there and at each of its tags, and a c
   await open(page, 'pages/homeTach/homeDetail', { home })
   await button(page, '绑定会员').click()
   await search(page, WANG)
+  // The user goes back before the binding has arrived, and the room's members are read without it.
+  const [sent, binding] = [gate(), gate()]
+  await page.route('**/member/bindMember', (route) => {
+    sent.release()
+    return binding.released.then(() => route.continue())
+  })
   await top(page).getByText('137****0001', { exact: true }).click()
+  await sent.released
+  await Promise.all([page.waitForResponse('**/member/getBindMemberList'), page.goBack()])
+  binding.release()
   await expect(toast(page)).toHaveText('绑定会员成功')
   await expect(chips(page)).toHaveText([`王丽华 ${WANG}`])
   await button(page, '绑定会员').click()

@@ -144,6 +144,8 @@ test('a page or a question that lay open does nothing to a room’s next guests'
   for (const [operation, remark] of [
     ['房间退房', '第二批'],
     ['房间结账', '第三批'],
+    ['客人休息', '第四批'],
+    ['绑定会员', '第五批'],
   ] as const) {
     await expect(button(page, operation)).toBeVisible()
     await nextGuests(remark)
@@ -154,10 +156,24 @@ test('a page or a question that lay open does nothing to a room’s next guests'
 
   await button(page, '房间退房').click()
   await expect(dialog(page)).toContainText('是否确认退房？')
-  await nextGuests('第四批')
+  await nextGuests('第六批')
   await answer(page, '是否确认退房？')
-  await expect(top(page)).toContainText('备注：第四批')
-  expect(home.status).toBe(1)
+  await expect(top(page)).toContainText('备注：第六批')
+
+  for (const [operation, form, remark] of [
+    ['整体换房', '整体换房', '第七批'],
+    [/点击修改备注/, '修改备注', '第八批'],
+  ] as const) {
+    await page.clock.runFor(400)
+    await button(page, operation).click()
+    await dialog(page).getByRole('textbox').fill('805')
+    await nextGuests(remark)
+    await answer(page, form)
+    await expect(toast(page)).toHaveText(`${form}失败！`)
+    await expect(top(page)).toContainText(`备注：${remark}`)
+    await answer(page, form, '取消')
+  }
+  expect(home).toMatchObject({ status: 1, restingSince: undefined, remark: '第八批' })
 })
 
 test('a room whose guests have gone is set free and opened again on its page', async ({ desk, room }) => {

@@ -16,6 +16,8 @@ export interface Events {
   updateStudio: void
   /** The number on the messages item of the tab bar. */
   msgCount: number
+  /** A member has been bound to a room or a tag: the user may have gone back before that. */
+  memberBound: void
   /** A checkout has tried to release its lock: whether it is free now. */
   lockRelease: boolean
 }

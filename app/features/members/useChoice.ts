@@ -1,7 +1,7 @@
 import { cardStates, same, type MemberCard, type MemberUser } from '@contract'
 import { perform } from '@/common/answers'
 import { attempt, sendPost } from '@/common/request'
-import { here, msg, once, openPage } from '@/frame'
+import { emit, here, msg, once, openPage } from '@/frame'
 import type { BindPlace, CardChoice, Purpose } from './purpose'
 import { mayRecharge } from './recharge'
 import { lookUp } from './requests'
@@ -25,7 +25,9 @@ async function bind(tapped: Tapped, { roomId, handIds = [] }: BindPlace): Promis
     handId: handIds.join(','),
   }
   const call = sendPost('/api/staffApplet/member/bindMember', binding, 'JSON')
-  if (await perform(call, isCard(tapped) ? '绑定会员卡成功' : '绑定会员成功')) return true
+  if (!(await perform(call, isCard(tapped) ? '绑定会员卡成功' : '绑定会员成功'))) return
+  emit('memberBound')
+  return true
 }
 
 /** A tap on a member or a card that a search has found. `asked` gives the search that is shown. */

@@ -59,6 +59,12 @@ function needSameGuests({ code, openTime }: SeenRoom, now: RoomInfo) {
     throw new Error(`房间【${code}】的客人已变化，请重新操作`)
 }
 
+/** Rejects when a room has other guests by now. A look that fails decides nothing: the operation has its own words. */
+export async function checkGuests(room: SeenRoom) {
+  const now = room.openTime !== undefined && (await dataOf(roomInfo(room.id)).catch(() => undefined))
+  if (now) needSameGuests(room, now)
+}
+
 /** Finds the store's rooms, as they are now, by their code. */
 async function readRooms() {
   const any = { id: '', staffId: '', roomTypeId: '', roomFloorName: '', roomAreaId: '', bedNumber: '' }
@@ -87,9 +93,10 @@ export const setGuestRest = (roomId: Id, resting: boolean) =>
   sendPost('/api/staffApplet/room/updateGuestRest', { roomId, state: resting ? 1 : 0 })
 
 /** Moves all that a room holds into another one. */
-export const changeRoom = (from: Room & Pick<RoomTile, 'isCost'>, newRoomCode: string) =>
+export const changeRoom = (from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCode: string) =>
   sendOnce({
     key: `changeRoom ${from.id}`,
+    before: () => checkGuests(from),
     send: () =>
       sendPost(
         '/api/staffApplet/room/changeRoom',

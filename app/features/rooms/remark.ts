@@ -1,18 +1,20 @@
 import { always, ask, perform } from '@/common/answers'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { here, openLayer } from '@/frame'
-import { getRoomRemark, updateRemark, type Tried } from './operations'
+import { checkGuests, getRoomRemark, updateRemark, type SeenRoom, type Tried } from './operations'
 
 /** A remark keeps plain Latin and Chinese text, their punctuation and its line breaks. */
 const NOT_KEPT =
   /[^\u0020-\u007e\u0080-\u00be\u2000-\u201f\u2022\u2026\u20ac\u2e80-\ua4cf\uf900-\ufaff\ufe30-\ufe4f\uff00-\uffef\r\n]/g
 
 /** Changes a room's remark, beginning with the one that it has now. */
-export async function editRemark({ code }: { code: string }, tried: Tried) {
-  const record = (await here(ask(getRoomRemark([code]), always('获取房间备注失败！'))))?.data[0]
+export async function editRemark(room: SeenRoom, tried: Tried) {
+  const record = (await here(ask(getRoomRemark([room.code]), always('获取房间备注失败！'))))?.data[0]
   if (!record) return
   const submit = (typed: string) => {
-    const call = updateRemark({ ...record, remark: typed.replace(NOT_KEPT, '') })
+    const call = checkGuests(room).then(() =>
+      updateRemark({ ...record, remark: typed.replace(NOT_KEPT, '') }),
+    )
     return perform(call, '备注修改成功！', always('修改备注失败！')).then(tried)
   }
   await openLayer(RemarkDialog, { remark: record.remark, submit })

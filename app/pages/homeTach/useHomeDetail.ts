@@ -1,17 +1,20 @@
 import { boardOps as op, type RoomTile } from '@contract'
 import { computed, reactive, ref, watch } from 'vue'
-import { ask } from '@/common/answers'
+import { ask, sayWhy } from '@/common/answers'
 import { useLoad } from '@/common/load'
 import { dataOf } from '@/common/request'
 import { useBoardRights } from '@/features/boards/useBoardRights'
 import { onLockRelease } from '@/features/rooms/checkoutLock'
 import { roomMenu } from '@/features/rooms/menu'
-import { knownRoom, membersOf, roomInfo } from '@/features/rooms/operations'
+import { checkGuests, knownRoom, membersOf, roomInfo } from '@/features/rooms/operations'
 import { NO_TAGS_READ } from '@/features/rooms/tags'
 import { roomSettings } from '@/features/rooms/tile'
 import { useRoomOperations } from '@/features/rooms/useRoomOperations'
-import { onShow, usePage } from '@/frame'
+import { here, oncePer, onShow, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
+
+/** These look for themselves who is in it. */
+const readTheRoom: number[] = [op.roomDetail, op.checkOut, op.vacate]
 
 /** A room with its members and operations. It is read at every show, after the user's rights, and after every try. */
 export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
@@ -24,6 +27,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
   const room = computed(() => state.data.value && knownRoom(state.data.value, home.name))
   const members = useLoad(() => membersOf(room.value!, store.storeModel))
   watch(room, members.reload)
+  page.listen('memberBound', () => room.value && members.reload())
 
   const reload = () => mayLook.value && state.reload()
   async function rightsAndRoom() {
@@ -54,7 +58,23 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
     room.value ? roomMenu(room.value, store.storeModel, rights.value, 'page') : [],
   )
   const offers = (id: number) => offered.value.some((one) => one.id === id)
-  const choose = (id: number) => run(id, room.value!, Promise.resolve(members.data.value ?? []))
+
+  /** The room's guests are those that the page shows: it may have lain open while others came. */
+  async function isCurrent() {
+    try {
+      await checkGuests(room.value!)
+      return true
+    } catch (error) {
+      sayWhy(error)
+      void reload()
+      return false
+    }
+  }
+  const choose = oncePer(String, async (id: number) => {
+    const seen = room.value!
+    if (readTheRoom.includes(id) || (await here(isCurrent())))
+      await run(id, seen, Promise.resolve(members.data.value ?? []))
+  })
 
   return {
     info: state.data,
@@ -66,5 +86,6 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
     offered,
     offers,
     choose,
+    isCurrent,
   }
 }

@@ -8,7 +8,7 @@ import { newConsumption, unlock, useIssuing } from '@/features/handTags/operatio
 import { GuestChanged, needSameGuest, readGroup, type Stay } from '@/features/handTags/requests'
 import { usePaidTags, useReturning } from '@/features/handTags/returning'
 import { useTagRights } from '@/features/handTags/rights'
-import { here, msg, once, openLayer, openPage, showModal, usePage } from '@/frame'
+import { here, msg, once, openLayer, openPage, showModal, usePage, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import ChooseTagRoom from './ChooseTagRoom.vue'
 import type { useTagRecord } from './useTagRecord'
@@ -86,7 +86,10 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   }
 
   function editRemark() {
+    const seen = bill.value
     async function submit(remark: string) {
+      // The dialog closes: its text was meant for a guest who has gone.
+      if (!(await waitFor(isCurrent(seen)))) return true
       const call = sendGet('/api/staffApplet/hand/updateHandRemark', { remark, handCode })
       if (!(await attempt(call, prefixed('修改备注失败')))) return false
       msg('备注修改成功！')
@@ -110,9 +113,9 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   }
 
   /** The tag's guest is the one that the page shows. A look that fails decides nothing: the operation has its own words. */
-  async function isCurrent() {
+  async function isCurrent(seen = bill.value) {
     try {
-      if (bill.value) await needSameGuest({ ...tag.value, storeTime: bill.value.storeTime })
+      if (seen) await needSameGuest({ ...tag.value, storeTime: seen.storeTime })
     } catch (error) {
       if (!(error instanceof GuestChanged)) return true
       sayWhy(error)
@@ -126,5 +129,5 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   })
   const busy = computed(() => choose.busy.value || paid.busy.value || leaving.value)
 
-  return { menu, rights, choose, busy, openBill, editRemark }
+  return { menu, rights, choose, busy, openBill, editRemark, isCurrent }
 }

@@ -6,6 +6,7 @@ import { loaded, sendGet } from '@/common/request'
 import { billSums, isDue } from '@/features/bills/lines'
 import { getHandBillDetail, readTag, tagsOfGroup } from '@/features/handTags/requests'
 import { loadBoundMembers } from '@/features/members/bindings'
+import { usePage } from '@/frame'
 
 const TOLD = { duration: 2000 }
 
@@ -32,6 +33,7 @@ export function useTagRecord(given: FullHandTag) {
     }
   })
   const bound = useLoad(() => loadBoundMembers({ handCodeList: [handCode] }))
+  usePage().listen('memberBound', bound.reload)
 
   const loads = [record, group, reception, bill, bound]
   return {
