@@ -287,6 +287,8 @@ describe('who is told what', () => {
         'POST /api/staffAppletCommission/getDetailListPage',
         'POST /api/staffAppletCommission/getDetailList',
         'POST /api/staffAppletCommission/getDetailListPageSum',
+        'POST /api/staffApplet/room/getRoomCleanInfoList',
+        'POST /api/staffApplet/room/getRoomCleanSummaryInfo',
       ] as const)
         await expect(asks(name, period)).rejects.toMatchObject({ errCode: errCodes.monthWithheld })
     expect(await earned(dates('2026-03-04'))).toBeGreaterThan(0)

@@ -38,15 +38,19 @@ export function askedIn(context: EitherContext, query: Query): Asked {
   return Object.assign(earner, { period: periodOf(query, setTime), basis })
 }
 
-/** The same, unless the store keeps that period from its staff: several days that reach into the running month. */
-export function allowedIn(context: EitherContext, query: Query): Asked {
-  const asked = askedIn(context, query)
-  const { staff, store, time, period } = asked
+/** Refuses a period whose commissions the store keeps from its staff: several days that reach into the running month. */
+export function checkNotWithheld(context: EitherContext, period: Period) {
+  const { staff, store, time } = context
   const month = dayjs(businessDay(time.now(), store.setTime).from).date(1)
   const isSeveralDays = period.to > businessDay(period.from, store.setTime).to
   const isRunning = period.to > month.valueOf() && period.from < month.add(1, 'month').valueOf()
-  if (staff && payTermsOf(asked).withholdsMonth && isSeveralDays && isRunning)
+  if (staff && payTermsOf(context).withholdsMonth && isSeveralDays && isRunning)
     refuse('本月提成只能按日查看', errCodes.monthWithheld)
+}
+
+export function allowedIn(context: EitherContext, query: Query): Asked {
+  const asked = askedIn(context, query)
+  checkNotWithheld(asked, asked.period)
   return asked
 }
 

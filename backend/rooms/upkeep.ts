@@ -1,4 +1,5 @@
 import { boardOps, roomStates, same, type Cleaning, type RoomEntry, type RoomLeave } from '@contract'
+import { checkNotWithheld } from '../commissions/query'
 import { total } from '../core/amounts'
 import { holds, listOf, pageOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
@@ -38,8 +39,10 @@ function callPage(context: StaffContext, query: ParamsOf<'POST /api/staffApplet/
 }
 
 /** The asking person's, the latest first. */
-function cleanings({ world, store, time, staff }: StaffContext, times: object): Cleaning[] {
+function cleanings(context: StaffContext, times: object): Cleaning[] {
+  const { world, store, time, staff } = context
   const period = periodOf(times, store.setTime)
+  checkNotWithheld(context, period)
   return ofKind(commissionsIn(world, store, period, { staffId: staff.id }), 'cleaning').map(
     ({ task, pay }) => {
       const { roomId, startedAt, doneAt } = task!
