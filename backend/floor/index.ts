@@ -1,5 +1,6 @@
 import type { Backend } from '../backend'
 import type { StaffContext } from '../endpoints'
+import { businessDay } from '../ledger/period'
 import { roomTile } from '../rooms/shapes'
 import { queueWhoIsDue } from '../rules/duty'
 import { Changes, type Floor } from '../rules/floor'
@@ -38,7 +39,7 @@ export function operate<Result>(
 
 /**
  * Nobody does anything when a booking begins to hold its technicians or lets them or its room go, when billing by time
- * ends or a shift begins: phones hear of it all the same. Answers up to when they have.
+ * ends, a shift begins or the day's clocks are counted anew: phones hear of it all the same. Answers up to when they have.
  */
 export function tellWhatTimeChanged(backend: Backend, since: number) {
   const { world } = backend
@@ -53,6 +54,9 @@ export function tellWhatTimeChanged(backend: Backend, since: number) {
       if (roomAt(room, since) !== roomAt(room, now)) changed.rooms.add(room)
     for (const id of ofStore(world.reservations, store).flatMap(({ staffIds }) => staffIds))
       if (technicianAt(id, since) !== technicianAt(id, now)) changed.technicians.add(id)
+    if (since < businessDay(now, store.setTime).from)
+      for (const id of ofStore(world.queueGroups, store).flatMap(({ seats }) => seats))
+        changed.technicians.add(id)
     tell(Object.assign(Object.create(backend) as Backend, { store }), changed)
   }
   return now

@@ -207,6 +207,27 @@ it('moves a service with what was added to it onto another tag, until it is paid
   await expect(move(former)).rejects.toThrow('已结账')
 })
 
+it('keeps the bill of a guest who has stepped into another room true there, and untouched while it is settled', async () => {
+  const { does, frames, tag, room, world } = frontDesk()
+  const { itemId, staffId } = world.clocks.find(({ handId }) => handId === tag('A07').id)!
+  const add = () =>
+    does('POST /api/staffApplet/room/addClock', {
+      companeRoomId: clockOf(world, staffId)!.id,
+      itemId,
+      addClockNum: 1,
+    })
+  await does('GET /api/staffApplet/hand/handOutRoom', { handCodeString: 'A07' })
+  await does('GET /api/staffApplet/hand/handInRoom', { handCodeString: 'A07', roomId: room('805').id })
+  const shown = () => frames.findLast(({ data }) => data.code === '805')!.data.paidMoney
+  const before = shown()
+  await add()
+  expect(shown()).toBeGreaterThan(before)
+
+  await does('GET /api/staffApplet/room/lockHands', { handCodeList: 'A07' })
+  await expect(add()).rejects.toThrow('手牌A07正在结账')
+  await expect(does('POST /api/staffApplet/room/guestBackClock', { staffId })).rejects.toThrow('正在结账')
+})
+
 it('asks for the right of each operation', async () => {
   const { as, staff, codesIn, tag } = frontDesk()
   const [locked] = codesIn('904')

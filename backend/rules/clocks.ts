@@ -41,6 +41,22 @@ export const chainOf = ({ world }: Place, staffId: number) =>
 
 const roomOf = ({ world }: Place, clock: ServiceClock) => find(world.rooms, clock.roomId, '房间')
 
+/** Its guest may have stepped out, or into another room, during the service. */
+const tagOf = ({ world }: Place, clock: ServiceClock) => world.handTags.find(({ id }) => id === clock.handId)
+
+/** Refuses to touch a clock whose bill is being settled. */
+function needOpenBill(place: Place, clock: ServiceClock) {
+  needGuests(place, roomOf(place, clock))
+  const tag = tagOf(place, clock)
+  if (tag?.lock) refuse(`手牌${tag.code}正在结账`)
+}
+
+/** A clock has changed: so have its room, and the room on whose bill it stands. */
+function noteChange(floor: Floor, clock: ServiceClock) {
+  const roomIds = [clock.roomId, tagOf(floor, clock)?.roomId]
+  floor.changed.service(clock, ...floor.world.rooms.filter(({ id }) => roomIds.includes(id)))
+}
+
 const isPaid = ({ world, store }: Place, clock: ServiceClock) => booksOf(world, store).isPaid(clock)
 
 /** What an item costs and how long it takes, by the kind of clock. */
@@ -108,17 +124,16 @@ export function assign(floor: Floor, assignment: Assignment) {
 
 /** Another technician takes over a clock; the former one is free again and keeps their place. Who sold it doesn't change. */
 export function replace(floor: Floor, clock: ServiceClock, assignment: Assignment) {
-  const room = roomOf(floor, clock)
-  floor.changed.service(clock, room)
+  noteChange(floor, clock)
   Object.assign(clock, assigned(floor, assignment), { saleId: clock.saleId })
-  floor.changed.service(clock, room)
+  noteChange(floor, clock)
 }
 
 /** Refuses to replace who has added clocks: they must be given back first. */
 export function checkReplaceable(floor: Floor, clock: ServiceClock) {
   if (clock.clockType === added) refuse('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
   if (isPaid(floor, clock)) refuse('该钟已结账')
-  needGuests(floor, roomOf(floor, clock))
+  needOpenBill(floor, clock)
 }
 
 /** The service begins. In a hand-tag store it goes on a guest's tag, which enters the room if it isn't there. */
@@ -142,17 +157,13 @@ export function report(floor: Floor, clock: ServiceClock, handCode: string | nul
 
 /** A service was put on the wrong tag. It goes onto another with all that was added to it, as a report would put it there. */
 export function replaceTag(floor: Floor, clock: ServiceClock, tag: HandTag) {
-  const { world, changed } = floor
   const chain = chainOf(floor, clock.staffId)
   const room = roomOf(floor, clock)
-  const former = world.handTags.find(({ id }) => id === clock.handId)
   if (chain.some((one) => isPaid(floor, one))) refuse('该钟已结账，不能更换手牌')
-  for (const one of [former, tag]) if (one?.lock) refuse(`手牌${one.code}正在结账`)
+  for (const one of [tagOf(floor, clock), tag]) if (one?.lock) refuse(`手牌${one.code}正在结账`)
   if (tag.roomId !== room.id) handIn(floor, room, [tag])
+  noteChange(floor, clock)
   for (const one of chain) Object.assign(one, { handId: tag.id, receptionId: tag.receptionId })
-  changed.service(clock, room)
-  // The former guest may be in another room by now, whose bill this changes.
-  if (former?.roomId) changed.rooms.add(find(world.rooms, former.roomId, '房间'))
 }
 
 /** Refuses clocks that can't be added to a service. */
@@ -163,7 +174,7 @@ export function checkAddable(floor: Scene, clock: ServiceClock, item: Item, coun
   if (clock.serviceStatus !== inService) refused('技师还未报钟')
   if (!groupsWith(floor, clock.staffId).some((group) => group.itemIds.includes(item.id)))
     refused('技师不能做该项目')
-  needGuests(floor, roomOf(floor, clock))
+  needOpenBill(floor, clock)
   const endsAt = endOf(clock) + count * item.plusMinutes * MINUTE
   const [booking] = bookingsOf(world, clock.staffId, floor.time.now())
   const heldFrom = booking && booking.comingAt - booking.beforeMinutes * MINUTE
@@ -174,7 +185,7 @@ export function checkAddable(floor: Scene, clock: ServiceClock, item: Item, coun
 /** Adds clocks to a running service; they follow one another without a break. */
 export function addClocks(floor: Floor, clock: ServiceClock, item: Item, count: number) {
   checkAddable(floor, clock, item, count)
-  const { world, store, changed } = floor
+  const { world, store } = floor
   const terms = termsOf(item, added)
   let startsAt = endOf(clock)
   let parentId = clock.id
@@ -196,7 +207,7 @@ export function addClocks(floor: Floor, clock: ServiceClock, item: Item, count: 
     parentId = more.id
     startsAt += terms.minutes * MINUTE
   }
-  changed.service(clock, roomOf(floor, clock))
+  noteChange(floor, clock)
 }
 
 /** The service is over, with all that was added to it. The technician goes to the tail of the queue. */
@@ -218,14 +229,14 @@ export function endClock(floor: Floor, clock: ServiceClock) {
 
 /** The guest doesn't want the clock: it leaves the bill, and the technician keeps their place. */
 export function giveBack(floor: Floor, staffId: number) {
-  const { world, changed } = floor
+  const { world } = floor
   const clock = clockOf(world, staffId) ?? refuse('技师没有在上钟')
   if (isPaid(floor, clock)) refuse('该钟已结账，不能退钟')
-  needGuests(floor, roomOf(floor, clock))
+  needOpenBill(floor, clock)
   const books = booksOf(world, floor.store)
   books.enter('refunds', ...books.linesOf([clock], []))
   world.clocks = world.clocks.filter((one) => one !== clock)
-  changed.service(clock, roomOf(floor, clock))
+  noteChange(floor, clock)
 }
 
 export function changeItem(floor: Floor, clock: ServiceClock, from: unknown, item: Item) {
@@ -233,9 +244,9 @@ export function changeItem(floor: Floor, clock: ServiceClock, from: unknown, ite
   if (isPaid(floor, clock)) refuse('该钟已结账，不能更换项目')
   const groups = groupsWith(floor, clock.staffId).filter((group) => group.itemIds.includes(item.id))
   const group = groups.find(({ id }) => id === clock.groupId) ?? groups[0] ?? refuse('技师不能做该项目')
-  needGuests(floor, roomOf(floor, clock))
+  needOpenBill(floor, clock)
   Object.assign(clock, termsOf(item, clock.clockType), { itemId: item.id, groupId: group.id })
-  floor.changed.service(clock, roomOf(floor, clock))
+  noteChange(floor, clock)
 }
 
 /** Makes sure that a room can take somebody who changes rooms: a free one is opened. */
