@@ -2,7 +2,6 @@ import type { Call, Flag, Id } from './base'
 
 /** Only a normal card can pay, be recharged, be bound or keep wine. */
 export const cardStates = { normal: 0, lost: 1, void: 2, frozen: 3, expired: 4 } as const
-export type CardStatus = (typeof cardStates)[keyof typeof cardStates]
 
 export const cardKinds = { storedValue: 1, count: 2 } as const
 

@@ -38,16 +38,32 @@ function pathOf(source, importer) {
   return source.startsWith('@contract') ? resolve(root, source.slice(1)) : undefined
 }
 
-const moduleAt = (path) => [`${path}.ts`, resolve(path, 'index.ts')].find(existsSync)
+const moduleAt = (path) =>
+  (path.endsWith('.vue') ? [path] : [`${path}.ts`, resolve(path, 'index.ts')]).find(existsSync)
+
+/** The frame takes the routes' types from the page table, and the table from the pages: that is how `openPage` is checked. */
+const pageTable = resolve(root, 'app/pages')
+const isTypeOfTable = (path, isType) => isType && path === pageTable
+
+/** Where the imports of a module lead, those that are loaded later included. */
+function importsOf(file) {
+  const found = readFileSync(file, 'utf8').matchAll(
+    /^(?:import|export) (type )?[^'=]*\bfrom '(.+?)'|\bimport\('(.+?)'\)/gm,
+  )
+  return [...found].flatMap(([, type, source, lazy]) => {
+    const path = pathOf(source ?? lazy, file)
+    return path && !isTypeOfTable(path, !!type) ? [path] : []
+  })
+}
 
 /** The modules on a way of imports from a path to a module, if there is one. */
-function wayTo(goal, path, seen = new Set()) {
-  const file = path && moduleAt(path)
+function wayTo(goal, path, seen) {
+  const file = moduleAt(path)
   if (!file || seen.has(file)) return undefined
   if (file === goal) return [file]
   seen.add(file)
-  for (const [, source] of readFileSync(file, 'utf8').matchAll(/\bfrom '(\.[^']*)'/g)) {
-    const way = wayTo(goal, pathOf(source, file), seen)
+  for (const next of importsOf(file)) {
+    const way = wayTo(goal, next, seen)
     if (way) return [file, ...way]
   }
   return undefined
@@ -62,14 +78,16 @@ function isUpward(from, to, node, file) {
 }
 
 /**
- * Keeps imports pointing one way. The contract imports nothing, app and backend never meet, and neither contract nor
- * backend has a circle, not even of types.
+ * Keeps imports pointing one way. The contract imports nothing, app and backend never meet, and there is no
+ * circle, not even of types.
  */
 export default {
   meta: { type: 'problem', schema: [] },
   create(context) {
     const file = context.filename
     const from = place(file)
+    /** What one import has searched, the next needn't. */
+    const seen = new Set()
     function check(node) {
       const path = typeof node.source?.value === 'string' && pathOf(node.source.value, file)
       if (!path) return
@@ -77,7 +95,7 @@ export default {
       const report = (message) => context.report({ node, message })
       if (isUpward(from, to, node, file))
         return report(`${from.house}/${from.layer} must not import ${to.house}/${to.layer}`)
-      const circle = ['backend', 'contract'].includes(from.house) && wayTo(file, path)
+      const circle = !isTypeOfTable(path, node.importKind === 'type') && wayTo(file, path, seen)
       if (circle) report(`a circle of imports: ${circle.map((one) => relative(root, one)).join(' -> ')}`)
     }
     return {

@@ -18,6 +18,13 @@ export const ask = <Reply extends ApiReply>(
 export const always = (text: FailureTexts['refused']): FailureTexts => ({ refused: text, thrown: text })
 /** The reason of every failure, behind these words. */
 export const prefixed = (words: string) => always((reason) => words + reason)
+/** A refusal's reason stands behind these words. A request without a result is told by them alone, or by `thrown`. */
+export const failing = (words: string, thrown: FailureTexts['thrown'] = words): FailureTexts => ({
+  refused: (reason) => words + reason,
+  thrown,
+})
+/** Like `prefixed`, with a colon before the reason of a request that brought no result. */
+export const withReason = (words: string) => failing(words, (reason) => `${words}：${reason}`)
 /** Does what a tap asked for, and says so; `true` when it is done. */
 export async function perform(call: Promise<ApiReply>, done: string, texts?: FailureTexts) {
   const reply = await ask(call, texts)

@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
-
-const SECONDS = 'YYYY-MM-DD HH:mm:ss'
+import { formatDate, formatDateTime } from './formats'
 
 /**
  * The business day that a moment belongs to. It begins in the very minute of the store's `setTime` ("HH:mm", seconds
@@ -11,8 +10,8 @@ export function businessDay(now: Date | number, setTime: string) {
   const today = dayjs(now).hour(hour).minute(minute).second(0).millisecond(0)
   const start = dayjs(now).isBefore(today) ? today.subtract(1, 'day') : today
   return {
-    date: start.format('YYYY-MM-DD'),
-    startTime: start.format(SECONDS),
-    endTime: start.add(1, 'day').subtract(1, 'second').format(SECONDS),
+    date: formatDate(start),
+    startTime: formatDateTime(start),
+    endTime: formatDateTime(start.add(1, 'day').subtract(1, 'second')),
   }
 }

@@ -1,8 +1,11 @@
 import { clockKinds, type Id } from '@contract'
-import dayjs from 'dayjs'
+import dayjs, { type ConfigType } from 'dayjs'
 
-/** "2026/03/05 09:07:01" */
-export const formatTime = (time: Date | number) => dayjs(time).format('YYYY/MM/DD HH:mm:ss')
+/** "2026-03-05" */
+export const formatDate = (time: ConfigType) => dayjs(time).format('YYYY-MM-DD')
+
+/** "2026-03-05 09:07:01", as the backend writes a moment. */
+export const formatDateTime = (time: ConfigType) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
 /** The date of a date-time text. */
 export const getTime = (text?: string | null) => (text ?? '').slice(0, 10)

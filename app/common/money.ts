@@ -7,8 +7,6 @@ export const plus = (a: Amount, b: Amount, places = 2) => new Big(a).plus(b).toF
 export const minus = (a: Amount, b: Amount, places = 2) => new Big(a).minus(b).toFixed(places)
 export const multiplied = (a: Amount, b: Amount, places = 2) => new Big(a).times(b).toFixed(places)
 export const divided = (a: Amount, b: Amount, places = 2) => new Big(a).div(b).toFixed(places)
-/** The quotient itself, for more arithmetic. */
-export const divided2 = (a: Amount, b: Amount) => new Big(a).div(b)
 export const twoPlaces = (value: Amount) => new Big(value).toFixed(2)
 export const toNumber = (value: Amount) => new Big(value).toNumber()
 export const isInteger = (value: Amount) => new Big(value).round(0, 0).eq(value)

@@ -1,6 +1,7 @@
 import type { Id } from '@contract'
 import dayjs, { type Dayjs } from 'dayjs'
 import { businessDay } from './businessDay'
+import { formatDate } from './formats'
 
 /** A period that the user chose; only the dates of its two times count. */
 export interface TimeRangeChoice {
@@ -34,14 +35,12 @@ export interface Period extends Dates {
 /** What a preset means at a moment, in a store whose day begins at `setTime`. */
 export type PeriodRule = (preset: number, now: number, setTime: string) => Period
 
-const DATE = 'YYYY-MM-DD'
-
 /** Days are business days; "本月" is the whole month of `inMonth`, days still to come included. */
 function periodFor(preset: number, businessDate: Dayjs, inMonth: Dayjs): Period {
   const all = (unit: 'day' | 'month', of: Dayjs) => ({
     preset,
-    first: of.startOf(unit).format(DATE),
-    last: of.endOf(unit).format(DATE),
+    first: formatDate(of.startOf(unit)),
+    last: formatDate(of.endOf(unit)),
   })
   if (preset === presets.yesterday) return all('day', businessDate.subtract(1, 'day'))
   if (preset === presets.today) return all('day', businessDate)

@@ -7,6 +7,6 @@ export function onBriefPullDown(reload: () => unknown) {
   const page = usePage()
   onPullDown(() => {
     reload()
-    return new Promise<void>((resolve) => page.later(INDICATOR, resolve))
+    return page.pause(INDICATOR)
   })
 }

@@ -1,8 +1,11 @@
 import { markRaw, onScopeDispose, watch, type Component, type Ref } from 'vue'
 import ActionSheet from './ActionSheet.vue'
+import type { Modal } from './modal'
 import ModalDialog from './ModalDialog.vue'
 import { thisPage, waitFor } from './page'
 import { appLayers, newKey, topPage, type Layer } from './stack'
+
+export type { Modal }
 
 let opened = 0
 
@@ -57,14 +60,6 @@ export async function here<T>(answer: Promise<T>): Promise<T | undefined> {
   const before = opened
   const reply = await waitFor(answer)
   return page === topPage() && before === opened ? reply : undefined
-}
-
-export interface Modal {
-  title?: string
-  content?: string
-  confirmText?: string
-  cancelText?: string
-  showCancel?: boolean
 }
 
 /** Asks; true when the user confirmed. */

@@ -56,6 +56,9 @@ export function usePage() {
     return cancel
   }
 
+  /** Lets a while pass. What waits for it never goes on when the page is left meanwhile. */
+  const pause = (ms: number) => new Promise<void>((resolve) => later(ms, resolve))
+
   function every(ms: number, fn: () => void) {
     if (gone) return () => {}
     const id = setInterval(fn, ms)
@@ -85,12 +88,14 @@ export function usePage() {
 
   return {
     route: entry.route,
+    style: entry.style,
     /** The page lies on top: the one the user is looking at. */
     active: computed(() => topPage() === entry),
     setTitle: (title: string) => void (entry.title.value = title),
     /** Closes the page without a result; one that has a result raises `done`. */
     closePage: () => closeEntry(entry),
     later,
+    pause,
     every,
     listen,
     linger,

@@ -46,6 +46,8 @@ export const useSession = defineStore('session', () => {
   /** The last push message, until a page has shown it as a card. */
   const lastMessage = stored<PushData | undefined>('setMsgData', undefined)
 
+  /** The time of day at which the store's business day begins. */
+  const setTime = computed(() => storeInfo.value.setTime || '00:00')
   const isStaff = computed(() => same(adminType.value, STAFF))
   const isOwner = computed(() => same(adminType.value, OWNER))
   /** What both roles have: a phone number, and a wish about push messages. */
@@ -130,6 +132,7 @@ export const useSession = defineStore('session', () => {
     idSwitch,
     userInfo,
     storeInfo,
+    setTime,
     staffAppletUser,
     homeAppletUser,
     defaultStore,

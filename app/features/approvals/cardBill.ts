@@ -8,7 +8,7 @@ import {
   type Verdict,
 } from '@contract'
 import dayjs from 'dayjs'
-import { centsOf, inYuan, sumOf, yuanText } from '@/features/payments/cents'
+import { centsOf, inYuan, sumOf, yuanText } from '@/common/cents'
 import { headOf } from './consumptionBill'
 import { correctedSum, faultOfLines, linesToSend, sentAmount } from './paymentLines'
 import type { TodoRef } from './requests'

@@ -6,8 +6,8 @@ import {
   type ConsumptionCorrection,
   type Verdict,
 } from '@contract'
+import { yuanText } from '@/common/cents'
 import { multiplied, plus, toNumber, total } from '@/common/money'
-import { yuanText } from '@/features/payments/cents'
 import { correctedSum, faultOfLines, linesToSend } from './paymentLines'
 import type { TodoRef } from './requests'
 

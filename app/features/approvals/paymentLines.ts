@@ -1,5 +1,5 @@
 import { auditStates, payKindNames, same, type CorrectedLine, type PayKind, type Verdict } from '@contract'
-import { centsOf, sumOf, yuanText } from '@/features/payments/cents'
+import { centsOf, sumOf, yuanText } from '@/common/cents'
 
 /* The payments of a bill under review. Amounts are as they were typed: an empty one is 0. */
 

@@ -6,9 +6,9 @@ import {
   type Verdict,
 } from '@contract'
 import { ref, watch, type Ref } from 'vue'
+import { yuanText } from '@/common/cents'
 import { useLoad, type LoadState } from '@/common/load'
 import { loaded } from '@/common/request'
-import { yuanText } from '@/features/payments/cents'
 import { msg, once, showModal, usePage } from '@/frame'
 import { confirmVerdict, decide, type Decision } from './decide'
 import { refundOf } from './paymentLines'
@@ -69,5 +69,3 @@ export function useBillReview<Bill extends BillCorrection>(request: TodoRef, rul
 
   return { storeId, payKinds, state, draft, submit }
 }
-
-export type BillReview = ReturnType<typeof useBillReview<BillCorrection>>

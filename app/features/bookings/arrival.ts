@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { formatDate, formatDateTime } from '@/common/formats'
 
 /* When guests can be expected. Times are local texts, "YYYY-MM-DD HH:mm:ss", and so compare as texts do. */
 
@@ -31,9 +32,9 @@ export const timeAt = (date: string, slot: string) => `${date} ${slot}:00`
 
 /** The days that can be chosen. */
 export const daysFrom = (now: number) =>
-  ['今天', '明天', '后天'].map((name, i) => ({ name, date: dayjs(now).add(i, 'day').format('YYYY-MM-DD') }))
+  ['今天', '明天', '后天'].map((name, i) => ({ name, date: formatDate(dayjs(now).add(i, 'day')) }))
 
-export const hasPassed = (time: string, now: number) => time <= dayjs(now).format('YYYY-MM-DD HH:mm:ss')
+export const hasPassed = (time: string, now: number) => time <= formatDateTime(now)
 
 /** The first slot that is still to come, today or tomorrow. */
 export function firstOpen(halves: Half[], now: number) {

@@ -7,6 +7,7 @@ import {
   type IncludedEntry,
 } from '@contract'
 import dayjs, { type ConfigType } from 'dayjs'
+import { formatDate } from '@/common/formats'
 
 export type ByKind<T> = Record<GiftKind, T>
 
@@ -22,7 +23,7 @@ export interface ExtraLine extends CatalogueEntry {
   validityDay: number
 }
 
-export const dateIn = (days: number, now: ConfigType) => dayjs(now).add(days, 'day').format('YYYY-MM-DD')
+export const dateIn = (days: number, now: ConfigType) => formatDate(dayjs(now).add(days, 'day'))
 export const daysUntil = (date: string, now: ConfigType) => dayjs(date).diff(dayjs(now).startOf('day'), 'day')
 
 /** The services or the goods that terms include. */

@@ -1,7 +1,7 @@
 import { roundings, same, type BillLine, type Id, type MemberCard } from '@contract'
+import { centsOf, inYuan, sumOf } from '@/common/cents'
 import { isOn } from '@/common/formats'
 import { isDue, isRefunded, isSettled } from '@/features/bills/lines'
-import { centsOf, inYuan, sumOf } from '@/features/payments/cents'
 
 /* The till's arithmetic. Every amount here is in whole cents. */
 

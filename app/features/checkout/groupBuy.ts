@@ -1,7 +1,7 @@
 import { same, type BillLine, type Id } from '@contract'
+import { sumOf } from '@/common/cents'
 import { dataOf, sendPost } from '@/common/request'
 import { isDue } from '@/features/bills/lines'
-import { sumOf } from '@/features/payments/cents'
 
 /** What the platforms sell for an item; with a `groupTypeId`, what one of them does. */
 export const groupBuyVouchers = (dataId: Id, groupTypeId?: Id) =>

@@ -1,8 +1,8 @@
 import { roundings, same, type BillLine, type CashierLine, type CheckoutOrder, type Id } from '@contract'
+import { inYuan, sumOf, yuanText } from '@/common/cents'
 import { isOn } from '@/common/formats'
 import { isDue } from '@/features/bills/lines'
 import type { CardChoice } from '@/features/members'
-import { inYuan, sumOf, yuanText } from '@/features/payments/cents'
 import { figuresOf, sumIn } from './amounts'
 import type { Payers, Priced } from './priced'
 

@@ -10,9 +10,9 @@ import type { MonthPay } from './figures'
 
 /** What the user's store goes by, and what it pays them a month. */
 export function ownTerms() {
-  const { storeInfo, userInfo } = useSession()
+  const { setTime, storeInfo, userInfo } = useSession()
   return {
-    setTime: storeInfo.setTime || '00:00',
+    setTime,
     timeType: Math.trunc(Number(storeInfo.timeType)) || timeBases.checkout,
     salary: userInfo.staffPO?.salary || 0,
   }

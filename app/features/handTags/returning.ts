@@ -32,7 +32,7 @@ interface ReturnHost {
  * services ended with it; nothing when it stays.
  */
 export function useReturning({ closingCodes = [], answered, canCheckOut, settle }: ReturnHost) {
-  const { active, later } = usePage()
+  const { active, pause } = usePage()
   const closing = [errCodes.success, handRefusals.unpaid, handRefusals.beingServed, ...closingCodes]
 
   async function send(request: TagReturn) {
@@ -67,7 +67,7 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
     const { request, errCode, errMsg } = outcome
     if (errCode === errCodes.success) return 'returned'
     if (errCode === handRefusals.unpaid && canCheckOut()) {
-      await new Promise<void>((resolve) => later(BEFORE_TILL, resolve))
+      await pause(BEFORE_TILL)
       if (active.value) await settle(tag, request.tags)
     } else if (errCode === handRefusals.beingServed) {
       if (!active.value) say(errMsg)

@@ -1,6 +1,6 @@
 import { checkWays, type CheckWay, type MemberCard } from '@contract'
 import { ref } from 'vue'
-import { prefixed } from '@/common/answers'
+import { prefixed, withReason } from '@/common/answers'
 import { attempt, sendGet, sendPost } from '@/common/request'
 import { openLayer, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
@@ -29,10 +29,10 @@ export function useCardCheck() {
       secondsLeft.value = Math.max(0, Math.round((until - Date.now()) / 1000))
       if (!secondsLeft.value) stop()
     })
-    void attempt(sendGet('/api/sendMessage/cardSendSmsCode', { phone, cardId: id, operationType: 1 }), {
-      refused: (reason) => `发送验证码失败${reason}`,
-      thrown: (reason) => `发送验证码失败：${reason}`,
-    })
+    void attempt(
+      sendGet('/api/sendMessage/cardSendSmsCode', { phone, cardId: id, operationType: 1 }),
+      withReason('发送验证码失败'),
+    )
   }
 
   return async (card: MemberCard): Promise<Proof | undefined> => {

@@ -12,7 +12,7 @@ import {
 import { msg } from '@/frame'
 import type { OwnClock } from './clock'
 import { getStaffInfo, nextBookingOf } from './requests'
-import { briefly, failing, ownOperations, prompts, type Sequel } from './submit'
+import { briefly, failingBriefly, ownOperations, prompts, type Sequel } from './submit'
 
 /** An operation that needs nothing but a yes. */
 interface Confirmation {
@@ -27,11 +27,11 @@ export function onClock(clock: OwnClock) {
   const sequel = { fresh: '2', oneTry: true }
   const ended = { ...sequel, prompt: prompts.ended }
   return {
-    [op.giveBack]: { title: '退钟', send: () => giveBack(failing('客人退钟失败')), sequel },
+    [op.giveBack]: { title: '退钟', send: () => giveBack(failingBriefly('客人退钟失败')), sequel },
     [op.end]: { title: '下钟', send: () => end(briefly), sequel: ended },
     [op.endAndSuspend]: {
       title: '下钟停牌',
-      send: () => endAndSuspend(failing('技师下钟停牌失败')),
+      send: () => endAndSuspend(failingBriefly('技师下钟停牌失败')),
       sequel: ended,
     },
   } satisfies Record<number, Confirmation>
@@ -39,12 +39,12 @@ export function onClock(clock: OwnClock) {
 
 /** Back into all their queues, at the old place. */
 async function endSuspension(staffId: Id): Promise<Outcome | void> {
-  const suspension = (await attempt(suspensionOf(staffId), failing('获取技师所在排钟分组失败')))?.data
+  const suspension = (await attempt(suspensionOf(staffId), failingBriefly('获取技师所在排钟分组失败')))?.data
   if (!suspension) return 'failed'
   const companeGroupList = suspension.companeGroupDTOS.map(({ groupId }) => groupId)
   if (!companeGroupList.length) return msg('排钟分组为必填项')
   const call = cancelCircleCard({ position: 0, rollPass: 0, staffId: suspension.staffId, companeGroupList })
-  return outcomeOf(call, failing('取消停牌失败'))
+  return outcomeOf(call, failingBriefly('取消停牌失败'))
 }
 
 async function bookingThatHolds(staffId: Id) {
@@ -85,13 +85,13 @@ export function inQueue(staffId: Id, bookingId?: Id) {
     [op.suspend]: {
       title: '停牌',
       question: '是否确认停牌？',
-      send: () => outcomeOf(circleCard(staffId), failing('技师停牌失败')),
+      send: () => outcomeOf(circleCard(staffId), failingBriefly('技师停牌失败')),
       sequel,
     },
     [op.cancelBooking]: {
       title: '取消预约',
       question: '是否确认取消预约?',
-      send: () => outcomeOf(cancel(), failing('技师取消预约失败')),
+      send: () => outcomeOf(cancel(), failingBriefly('技师取消预约失败')),
       sequel,
     },
   } satisfies Record<number, Confirmation & { question: string }>

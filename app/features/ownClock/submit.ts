@@ -1,3 +1,4 @@
+import { failing } from '@/common/answers'
 import { clockOperations, senders, type Outcome, type Wording } from '@/features/technicians/clockOperations'
 import { emit, once } from '@/frame'
 import { useLive } from '@/store/live'
@@ -9,12 +10,7 @@ export const ownOperations = (clock: OwnClock) => clockOperations(clock, senders
 /** The own clock's pages tell a success and a failure for this long. */
 export const briefly = { duration: 1500, doneFor: 1500 }
 
-/** These words for a failure; a refusal's reason stands behind them. */
-export const failing = (words: string): Wording => ({
-  ...briefly,
-  refused: (reason) => words + reason,
-  thrown: words,
-})
+export const failingBriefly = (words: string): Wording => ({ ...briefly, ...failing(words) })
 
 /** The voice clips of a success. */
 export const prompts = { reported: 1, added: 2, ended: 3 }

@@ -3,7 +3,7 @@ import { computed, shallowRef } from 'vue'
 import { useLoad } from '@/common/load'
 import { loaded } from '@/common/request'
 import { msg } from '@/frame'
-import { failing } from './submit'
+import { failingBriefly } from './submit'
 
 /** A list to choose from, whose first entry is chosen until another is. It loads at once. */
 export function useChoice<Entry extends { id: Id }>(load: () => Promise<Entry[]>) {
@@ -18,7 +18,7 @@ export type Choice<Entry extends { id: Id }> = ReturnType<typeof useChoice<Entry
 
 /** The entries of a list that can't be empty: then, too, the user is told of a failure. */
 export async function someOf<Entry>(call: Promise<ApiReply<Entry[]>>, failure: string) {
-  const entries = await loaded(call, failing(failure))
+  const entries = await loaded(call, failingBriefly(failure))
   if (!entries.length) msg(failure)
   return entries
 }

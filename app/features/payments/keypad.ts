@@ -1,4 +1,4 @@
-import { centsOf, inYuan } from './cents'
+import { centsOf, inYuan } from '@/common/cents'
 
 export const DELETE = '删除'
 export const keys = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0', DELETE]

@@ -1,10 +1,10 @@
 import { computed, shallowRef } from 'vue'
 import { say, sayWhy } from '@/common/answers'
+import { yuanText } from '@/common/cents'
 import { dataOf, NoAnswer, reasonOf, sendPost } from '@/common/request'
 import { device } from '@/device'
 import { showModal, usePage, waitFor } from '@/frame'
 import { useSession } from '@/store/session'
-import { yuanText } from './cents'
 import { charges, paysForAny, scans, type Charge, type KeptScan } from './keptScans'
 import { giveUp, resultOf, scanOf, tell, type Result } from './scanResults'
 
@@ -30,7 +30,7 @@ const askWhetherPaid = () =>
  * is known until `finish`, and every page that names one of them finds it: no crash and no way back loses money.
  */
 export function useScanPayment(keys: () => string[]) {
-  const { later } = usePage()
+  const { pause } = usePage()
   const storeId = useSession().storeInfo.id
   const kept = computed(() => scans.payingFor(storeId, keys()))
   const inState = (state: KeptScan['state']) =>
@@ -68,7 +68,7 @@ export function useScanPayment(keys: () => string[]) {
     for (let polls = 0; polls < POLLS && Date.now() < end; polls++) {
       const result = await look(scan)
       if (result.state !== 'pending' && result.state !== 'silent') return result
-      await new Promise<void>((resolve) => later(BETWEEN_POLLS, resolve))
+      await pause(BETWEEN_POLLS)
     }
     return { state: 'pending' }
   }

@@ -1,7 +1,7 @@
 import { errCodes, SCAN_PENDING } from '@contract'
+import { yuanText } from '@/common/cents'
 import { NoAnswer, reasonOf, sendPost } from '@/common/request'
 import { showModal, waitFor } from '@/frame'
-import { yuanText } from './cents'
 import { charges, scans, type Charge, type KeptScan } from './keptScans'
 
 /** `silent`: no answer came. `failed`: the question was refused, which says nothing of the payment. */

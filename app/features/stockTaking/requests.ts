@@ -1,5 +1,5 @@
 import { errCodes, fillInStates, same, type Id, type StockTakeLine, type StockTakeQuery } from '@contract'
-import { sendOnce } from '@/common/answers'
+import { failing, sendOnce } from '@/common/answers'
 import type { ListPage } from '@/common/load'
 import { attempt, dataOf, reasonOf, sendGet, sendPost, sendPostQuery } from '@/common/request'
 import { device } from '@/device'
@@ -7,9 +7,6 @@ import { msg } from '@/frame'
 
 const PAGE_SIZE = 10
 const LIST_FAILED = '获取盘点任务列表失败'
-
-/** These words for every failure, and behind them the reason of a refusal. */
-const failing = (words: string) => ({ refused: (reason: string) => words + reason, thrown: words })
 
 export type LineQuestion = Pick<StockTakeQuery, 'warehouseId'> & Partial<StockTakeQuery>
 

@@ -1,7 +1,7 @@
 import { fromNextDay, same, UNUSABLE, type BillLine, type CountVoucher } from '@contract'
+import { sumOf } from '@/common/cents'
 import { isDue } from '@/features/bills/lines'
 import type { VoucherUse } from '@/features/checkout/priced'
-import { sumOf } from '@/features/payments/cents'
 
 /** The most that a voucher can pay for: the due units of its item, less those that the other chosen ones take. */
 export function mostOf(voucher: CountVoucher, lines: BillLine[], uses: VoucherUse[]) {

@@ -1,5 +1,6 @@
 import { fillInStates, same, type Id, type StaffCount } from '@contract'
 import { computed, ref, shallowRef } from 'vue'
+import { failing } from '@/common/answers'
 import { useLoad, usePagedList } from '@/common/load'
 import { loaded, sendGet } from '@/common/request'
 import { stored } from '@/common/storage'
@@ -45,10 +46,10 @@ export function useTaskList({ warehouseId, serialCode }: { warehouseId: Id; seri
   })
 
   const categories = useLoad(() =>
-    loaded(sendGet('/api/staffApplet/room/getTreeByType', { enableStorage: true }, 'FORM'), {
-      refused: (reason) => `获取商品列表失败${reason}`,
-      thrown: '获取商品列表取消',
-    }),
+    loaded(
+      sendGet('/api/staffApplet/room/getTreeByType', { enableStorage: true }, 'FORM'),
+      failing('获取商品列表失败', '获取商品列表取消'),
+    ),
   )
   const goodGroup = computed(() => [
     { name: '全部', value: '' },
@@ -56,10 +57,10 @@ export function useTaskList({ warehouseId, serialCode }: { warehouseId: Id; seri
   ])
 
   const task = useLoad(async (): Promise<StaffCount | undefined> => {
-    const told = await loaded(getStaffCount(warehouseId), {
-      refused: (reason) => `获取员工盘点任务信息失败${reason}`,
-      thrown: '获取员工盘点任务信息',
-    })
+    const told = await loaded(
+      getStaffCount(warehouseId),
+      failing('获取员工盘点任务信息失败', '获取员工盘点任务信息'),
+    )
     return told ?? task.data.value
   })
   /** The task, once all of it is counted and it can be handed in. */

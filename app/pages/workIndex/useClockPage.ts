@@ -1,5 +1,6 @@
 import { storeModels, type MenuNode } from '@contract'
 import { computed } from 'vue'
+import { failing } from '@/common/answers'
 import { useLoad } from '@/common/load'
 import { hasRight } from '@/common/menu'
 import { dataOf, loaded, sendGet } from '@/common/request'
@@ -10,7 +11,7 @@ import { onPullDown, onShow, usePage } from '@/frame'
 import { useSession } from '@/store/session'
 import { useStoreSettings } from '@/store/settings'
 
-const refusedAs = (words: string) => ({ refused: (reason: string) => words + reason, thrown: '' })
+const refusedAs = (words: string) => failing(words, '')
 
 /** What the clock page loads, and when. */
 export function useClockPage() {

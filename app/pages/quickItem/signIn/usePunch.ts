@@ -1,7 +1,7 @@
 import { punchTypes, type ShiftState } from '@contract'
-import dayjs from 'dayjs'
 import { computed, shallowRef } from 'vue'
 import { sendOnce } from '@/common/answers'
+import { formatDate } from '@/common/formats'
 import { useLoad } from '@/common/load'
 import { attempt, dataOf, sendPost } from '@/common/request'
 import { useWorkDay } from '@/features/attendance/useWorkDay'
@@ -28,7 +28,7 @@ export function usePunch() {
   // After midnight the evening's shift goes on: rules and punches are those of its record's date.
   const workDay = useWorkDay(() => {
     const known = shiftState.data.value
-    return known && (known.recordPO?.time ?? dayjs().format('YYYY-MM-DD'))
+    return known && (known.recordPO?.time ?? formatDate(Date.now()))
   })
   const state = computed(() => shiftState.data.value && punchState(shiftState.data.value, now.value))
 

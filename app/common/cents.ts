@@ -1,4 +1,7 @@
-/* Where money is taken it is counted in whole cents, so that a plain `+` is exact. */
+/*
+ * Where money is taken or corrected it is counted in whole cents, so that a plain `+` or `<` is exact. Rates, and amounts
+ * that only pass through as texts, take the decimal helpers of `money.ts`.
+ */
 
 /** An amount in yuan, as a number or a text. */
 export const centsOf = (yuan: number | string | null | undefined) => Math.round(Number(yuan ?? 0) * 100)
