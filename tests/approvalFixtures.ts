@@ -1,21 +1,12 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import type { Approval } from '../backend/world'
 import { expect, top } from './fixtures'
-import { answer, button } from './roomFixtures'
+import { button, tab } from './screen'
 
-export { answer, button }
 export const cards = (page: Page) => top(page).getByRole('article')
 export const mainTab = (page: Page, name: string) =>
   top(page).getByRole('navigation').getByRole('button', { name })
-export const subTab = (page: Page, name: string) => top(page).getByRole('tab', { name })
-
-/** Taps after the moment that it takes to look: sooner it would count as the second of a double tap. */
-export async function tap(target: Locator) {
-  await expect(target).toBeEnabled()
-  await target.page().clock.runFor(400)
-  await target.click()
-}
 
 export async function messageTab(opening: Promise<Page>) {
   const page = await opening
@@ -26,7 +17,7 @@ export async function messageTab(opening: Promise<Page>) {
 
 export async function todoTab(opening: Promise<Page>) {
   const page = await messageTab(opening)
-  await subTab(page, '待办').click()
+  await tab(page, '待办').click()
   await expect(button(page, /^全部同意/)).toBeVisible()
   return page
 }

@@ -5,18 +5,9 @@ import { booksOf } from '../backend/ledger/books'
 import { accountsOf } from '../backend/rules/cards'
 import { billOf, cardOf } from '../backend/rules/corrections'
 import type { BillRequest } from '../backend/world'
-import {
-  answer,
-  button,
-  cards,
-  mainTab,
-  messageTab,
-  notice,
-  pendingIn,
-  tap,
-  todoTab,
-} from './approvalFixtures'
+import { cards, mainTab, messageTab, notice, pendingIn, todoTab } from './approvalFixtures'
 import { expect, holdReply, listening, loseReply, open, signIn, test, toast, top } from './fixtures'
+import { answer, button, shows, tap } from './screen'
 
 const APPROVE = '确定审核通过吗？'
 const todo = (page: Page, text: string) => cards(page).filter({ hasText: text })
@@ -126,10 +117,10 @@ test('an owner looks at an expense’s vouchers and decides it; the list below f
 
   await tap(button(page, '驳回'))
   await answer(page, '确定驳回吗？', '取消')
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/initPage')
+  await shows(page, 'pages/initPage')
   await tap(expense)
   await approve(page)
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/initPage')
+  await shows(page, 'pages/initPage')
   await expect(button(page, '全部同意（11）')).toBeVisible()
 })
 
@@ -181,7 +172,7 @@ test('an owner corrects a bill of another store from its notice, once; a second 
   await reply.asked
   await expect(button(owner, '审核通过')).toBeDisabled()
   await reply.arrived()
-  await expect(top(owner)).toHaveAttribute('data-route', 'pages/initPage')
+  await shows(owner, 'pages/initPage')
   expect(named).toEqual(['13', '13', '13'])
 
   await tap(button(staff, '驳回'))
@@ -235,7 +226,7 @@ test('payments are added and typed; the edits outlast a refund that is declined 
   await expect(lines.last()).toContainText(/银行卡\s*删除\s*修改前金额\s*0/)
   await approve(page)
   await answer(page, REFUND)
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
   const { bill } = booksFor(backend, request!)
   expect([bill.remark, bill.payments.length, bill.payments.at(-1)]).toEqual([
     '改刷银行卡',
@@ -293,13 +284,13 @@ test('a card’s bill: refunds, gifts, dates and sellers reach the member’s pa
 
   // An owner looks at the member in their own form of that page; the edits wait.
   await tap(button(page, '查看会员卡详情'))
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/memberQuery/vipDetail')
+  await shows(page, 'pages/memberQuery/vipDetail')
   await expect(top(page).getByRole('tab', { name: '会员卡(1)' })).toBeVisible()
   await button(page, '返回').click()
 
   await approve(page)
   await answer(page, '扫码支付金额减少65.00元，是否确认扫码退款65.00元')
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/initPage')
+  await shows(page, 'pages/initPage')
   expect(bill.topUp!.sellers.map(({ money }) => money)).toEqual([966.66, 966.66, 966.66])
 
   await someone('all', 'POST /api/staffAppletCommon/switchStore', { storeId: 13 })

@@ -1,14 +1,14 @@
 import type { Page } from '@playwright/test'
 import type { Device, Network } from '../app/device'
 import type { Backend } from '../backend/backend'
-import { expect, gate, loseReply, open, people, pullDown, test, toast, top } from './fixtures'
+import { expect, gate, loseReply, open, people, pullDown, replyLost, test, toast, top } from './fixtures'
+import { button, shows } from './screen'
 
 const PUNCH = 'pages/quickItem/signIn/signIn'
 const SETTINGS = 'pages/attendanceSet/index'
 const BATCH = 'pages/storeOperations/checkAttendance'
 const SCHEDULE = 'pages/quickItem/mySchedule/schedule'
 
-const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
 const state = (page: Page) => top(page).locator('.punch-card h2')
 const steps = (page: Page) => top(page).locator('.van-step__title')
 const stayOf = ({ world }: Backend, id: number) => world.stays.findLast(({ staffId }) => staffId === id)!
@@ -84,11 +84,10 @@ test.describe('when the break has come', () => {
     await button(page, '考勤打卡').click()
     await expect(top(page)).toContainText('中休时间 17:00')
 
-    await page.route('**/createRecord', async (route) => {
-      await route.fetch()
-      await page.route('**/api/**', (later) => later.abort())
-      await route.abort()
-    })
+    await page.route(
+      '**/createRecord',
+      replyLost(() => page.route('**/api/**', (later) => later.abort())),
+    )
     await button(page, '触摸打卡').click()
     await expect(toast(page)).toContainText('网络异常')
     const retry = button(page, '重新加载').first()
@@ -216,7 +215,7 @@ test('a batch on a slow link ends with its one red line, and the other phone’s
   expect(polls).toBe(asked)
 
   await button(desk, '知道了').click()
-  await expect(top(desk)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(desk, 'pages/studio')
 })
 
 test('the schedule shows the chosen month and day, whichever replies come late', async ({ phone }) => {
@@ -226,7 +225,7 @@ test('the schedule shows the chosen month and day, whichever replies come late',
     await button(page, shown).click()
     await page.getByRole('radio', { name: month }).click()
     await button(page, '确定').click()
-    await expect(top(page)).toHaveAttribute('data-route', SCHEDULE)
+    await shows(page, SCHEDULE)
   }
 
   const [shifts, fourth] = [gate(), gate()]

@@ -1,6 +1,7 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { expect, gate, loseReply, open, test, toast, top } from './fixtures'
+import { buttonIn, radio, shows } from './screen'
 
 /* At 14:30, 05 is held for 王女士 (14:50). 08 serves somebody, and is booked by 李先生 (16:00) and by 许女士 (tomorrow). */
 
@@ -9,14 +10,11 @@ const REGISTER = 'pages/storeOperations/register'
 const DESK_LIST = 'pages/storeOperations/appointmentInfo'
 const OWN_LIST = 'pages/quickItem/myReservation/reservation'
 
-const button = (within: Page | Locator, name: string | RegExp) =>
-  within.getByRole('button', { name, exact: true })
-const radio = (page: Page, name: string | RegExp) => top(page).getByRole('radio', { name })
 const row = (page: Page, label: string) => top(page).locator('.list-row').filter({ hasText: label })
 const card = (page: Page, text: string) => top(page).locator('.list-view > .card').filter({ hasText: text })
 const counter = (page: Page, name: string) => top(page).getByRole('group', { name })
-const send = (page: Page) => button(top(page), '确 定')
-const expectRoute = (page: Page, route: string) => expect(top(page)).toHaveAttribute('data-route', route)
+const send = (page: Page) => buttonIn(top(page), '确 定')
+const expectRoute = (page: Page, route: string) => shows(page, route)
 
 const inStore = <T extends { storeId: number }>(list: T[]) => list.filter(({ storeId }) => storeId === 11)
 const roomOf = ({ world }: Backend, code: string) => inStore(world.rooms).find((one) => one.code === code)!
@@ -32,7 +30,7 @@ function formFor(page: Page, backend: Backend, cardNo: string) {
 async function chooseTime(page: Page, label: string, ...taps: (string | RegExp)[]) {
   await row(page, label).tap()
   for (const name of taps) await radio(page, name).tap()
-  await button(top(page), '确定').tap()
+  await buttonIn(top(page), '确定').tap()
   await expect(page.getByRole('dialog', { name: '选择时间' })).toBeHidden()
 }
 
@@ -43,20 +41,20 @@ test('the desk books a technician, who hears of it and has it on her card and in
   const guest = '王&#%"<b>'
   const [page, hers] = [await phone({ as: 'all' }), await phone({ as: 'technician' })]
   await open(page, DESK_LIST)
-  await button(top(page), '预约登记').tap()
+  await buttonIn(top(page), '预约登记').tap()
   await row(page, '预约项目').tap()
   await expect(toast(page)).toHaveText('请先选择预约技师！')
   await send(page).tap()
   await expect(toast(page)).toHaveText('请选择预约技师')
 
   await row(page, '预约技师').tap()
-  await button(top(page), '07 林娜').tap()
+  await buttonIn(top(page), '07 林娜').tap()
   await row(page, '预约项目').tap()
-  await expect(button(top(page), '精油SPA ￥398')).toBeVisible()
+  await expect(buttonIn(top(page), '精油SPA ￥398')).toBeVisible()
   await expect(top(page).getByText('热石SPA')).toBeHidden()
-  await button(top(page), '草本足疗 ￥258').tap()
+  await buttonIn(top(page), '草本足疗 ￥258').tap()
   await row(page, '预约技师').tap()
-  await button(top(page), '08 林小雨').tap()
+  await buttonIn(top(page), '08 林小雨').tap()
   await top(page).getByLabel('联系人').fill(guest)
   await top(page).getByLabel('联系方式').fill('05718800001')
   await chooseTime(page, '预计抵达时间', '17:30')
@@ -95,7 +93,7 @@ test('nothing is sent without the staff list, and a booking whose reply got lost
   await chooseTime(page, '预计抵达时间', /明天/)
   await send(page).tap()
   await expect(page.getByRole('alertdialog')).toContainText('已预约技师【13】，03-05 14:40抵达')
-  await button(page, '知道了').tap()
+  await buttonIn(page, '知道了').tap()
   await expectRoute(page, 'pages/studio')
   expect(bookingsOf(backend, '赵先生')).toHaveLength(1)
 })
@@ -110,7 +108,7 @@ test('the time sheet takes what it marks', async ({ phone, backend }) => {
   await expect(radio(page, '14:30')).toBeDisabled()
   await radio(page, /明天/).tap()
   await radio(page, '09:00').tap()
-  await button(top(page), '关闭').tap()
+  await buttonIn(top(page), '关闭').tap()
   await expect(arrival).toContainText('2026-03-05 14:40:00')
 
   await arrival.tap()
@@ -120,7 +118,7 @@ test('the time sheet takes what it marks', async ({ phone, backend }) => {
   await expect(radio(page, '14:40')).toBeChecked()
   await top(page).getByRole('tab', { name: '18:00-23:50' }).tap()
   await radio(page, '23:50').tap()
-  await button(top(page), '确定').tap()
+  await buttonIn(top(page), '确定').tap()
   await expect(arrival).toContainText('2026-03-05 23:50:00')
 })
 
@@ -148,7 +146,7 @@ test('a room is held, and its hold can be changed only once it is known', async 
   await open(page, REGISTER, { type: 2, id: free.id, name: free.code })
   await expect(row(page, '接待')).toContainText('903 赵云')
   await row(page, '接待').tap()
-  await button(top(page), '902 周明').tap()
+  await buttonIn(top(page), '902 周明').tap()
   await chooseTime(page, '预定到', '15:00')
   await loseReply(page, '**/reservationRoom/create')
   await send(page).tap()
@@ -165,11 +163,11 @@ test('a room is held, and its hold can be changed only once it is known', async 
   await open(page, REGISTER, { type: 3, id: held.id, name: held.code })
   await expect(toast(page)).toHaveText('获取房间详情失败：网络异常，请检查网络')
   await expect(send(page)).toBeDisabled()
-  await button(top(page), '重新加载').tap()
+  await buttonIn(top(page), '重新加载').tap()
   await row(page, '预定到').tap()
   await expect(radio(page, '16:00')).toBeInViewport()
   await expect(top(page).getByRole('radio', { name: /:/, checked: true })).toHaveCount(0)
-  await button(top(page), '确定').tap()
+  await buttonIn(top(page), '确定').tap()
   await send(page).tap()
   await expect(toast(page)).toHaveText('修改订房成功')
   expect(held.booking).not.toBe(hold)
@@ -190,16 +188,16 @@ test('a technician takes a booking in sheets', async ({ phone, backend }) => {
 
   const item = '经典足疗 ¥198元/60分钟'
   await row(page, '预约项目').tap()
-  await button(page, item).tap()
+  await buttonIn(page, item).tap()
   await expect(row(page, '预约项目')).toContainText(item)
-  await expect(button(page, item)).toBeHidden()
+  await expect(buttonIn(page, item)).toBeHidden()
   await row(page, '预约项目').tap()
-  await expect(button(page, item)).toHaveAttribute('aria-pressed', 'true')
-  await button(page, '关闭').tap()
+  await expect(buttonIn(page, item)).toHaveAttribute('aria-pressed', 'true')
+  await buttonIn(page, '关闭').tap()
   await expect(row(page, '预约项目')).toContainText('请选择')
-  await expect(button(page, item)).toBeHidden()
+  await expect(buttonIn(page, item)).toBeHidden()
   await row(page, '销售人员').tap()
-  await button(page, '901 陈静').tap()
+  await buttonIn(page, '901 陈静').tap()
   await top(page).getByLabel('联系人').fill('周姐')
 
   await chooseTime(page, '预计抵达时间', '15:30')
@@ -220,16 +218,16 @@ test('the desk finds, extends and cancels its own bookings, and only reads the o
   await open(page, DESK_LIST)
   await expect(card(page, '客户')).toHaveCount(3)
   await card(page, '王女士').tap()
-  await button(page, '预约延时').tap()
+  await buttonIn(page, '预约延时').tap()
   const sheet = page.getByRole('dialog', { name: '延时预约' })
   await sheet.getByRole('spinbutton').fill('600')
   await expect(sheet).toContainText('保留到00:50')
-  await button(sheet, '延时预约').tap()
+  await buttonIn(sheet, '延时预约').tap()
   await expect(card(page, '王女士')).toContainText('保留600分钟')
 
   await card(page, '李先生').tap()
-  await button(page, '取消预约').tap()
-  await button(page, '确定').tap()
+  await buttonIn(page, '取消预约').tap()
+  await buttonIn(page, '确定').tap()
   await expect(toast(page)).toHaveText('取消成功')
   await expect(card(page, '李先生')).toBeHidden()
 
@@ -253,9 +251,9 @@ test('an early guest is received once technician and room are free', async ({ ph
   await open(other, 'pages/quickItem/roomTech/index')
   await open(page, DESK_LIST)
   await card(page, '李先生').tap()
-  await button(page, '预约入客').tap()
+  await buttonIn(page, '预约入客').tap()
   await expectRoute(page, 'pages/storeOperations/preShow')
-  const receive = () => button(top(page), '预约入客').tap()
+  const receive = () => buttonIn(top(page), '预约入客').tap()
   await expect(radio(page, '经典足疗 ¥198/60分钟')).toBeChecked()
   await receive()
   await expect(toast(page)).toHaveText('请先选择一个房间')
@@ -265,10 +263,10 @@ test('an early guest is received once technician and room are free', async ({ ph
   await expect(toast(page)).toHaveText('技师08正在上钟')
   await reread
 
-  await button(top(page), '08 林小雨').tap()
+  await buttonIn(top(page), '08 林小雨').tap()
   await receive()
   await expect(toast(page)).toHaveText('请至少选择一个技师')
-  await button(top(page), '13 周磊').tap()
+  await buttonIn(top(page), '13 周磊').tap()
   const taken = { roomId: roomOf(backend, '805').id, roomCode: '805' }
   await someone('both', 'POST /api/staffApplet/room/openRoom', taken as never)
   await receive()
@@ -292,17 +290,17 @@ test('a technician cancels, extends and receives her bookings', async ({ phone, 
   // The question is left before its reply comes.
   const reply = gate()
   await page.route('**/cancelReservation', (route) => reply.released.then(() => route.continue()))
-  await button(card(page, '许女士'), '取消').tap()
-  await button(top(page), '确定').tap()
-  await button(top(page), '取消').tap()
+  await buttonIn(card(page, '许女士'), '取消').tap()
+  await buttonIn(top(page), '确定').tap()
+  await buttonIn(top(page), '取消').tap()
   await expectRoute(page, OWN_LIST)
   reply.release()
   await expect(card(page, '客户')).toHaveText([/李先生/])
 
-  await button(card(page, '李先生'), '延时').tap()
+  await buttonIn(card(page, '李先生'), '延时').tap()
   await counter(page, '保留时间').getByRole('button').last().tap()
   await expect(top(page)).toContainText('保留到16:30')
-  await button(top(page), '延时预约').tap()
+  await buttonIn(top(page), '延时预约').tap()
   await expect(card(page, '李先生')).toContainText('保留30分钟')
 
   // She stays a marked tile though the staff list lacks her.
@@ -311,18 +309,18 @@ test('a technician cancels, extends and receives her bookings', async ({ phone, 
     json.data = json.data.filter(({ cardNo }: { cardNo: string }) => cardNo !== '08')
     await route.fulfill({ json })
   })
-  await button(card(page, '李先生'), '预约入客').tap()
-  await expect(button(top(page), '08 林小雨')).toHaveAttribute('aria-pressed', 'true')
-  await button(top(page), '08 林小雨').tap()
-  await button(top(page), '13 周磊').tap()
+  await buttonIn(card(page, '李先生'), '预约入客').tap()
+  await expect(buttonIn(top(page), '08 林小雨')).toHaveAttribute('aria-pressed', 'true')
+  await buttonIn(top(page), '08 林小雨').tap()
+  await buttonIn(top(page), '13 周磊').tap()
   await radio(page, '精油SPA¥398/90分钟').tap()
   await radio(page, /^802/).tap()
-  await button(top(page), '14 刘琳').tap()
+  await buttonIn(top(page), '14 刘琳').tap()
   await expect(radio(page, /经典足疗/)).not.toBeChecked()
-  await button(top(page), '确定').tap()
+  await buttonIn(top(page), '确定').tap()
   await expect(toast(page)).toHaveText('请先选择一个项目')
   await radio(page, /中式推拿/).tap()
-  await button(top(page), '确定').tap()
+  await buttonIn(top(page), '确定').tap()
   await expectRoute(page, OWN_LIST)
   await expect(top(page).getByText('暂无数据')).toBeVisible()
   const clocks = backend.world.clocks.filter(({ roomId }) => roomId === roomOf(backend, '802').id)
@@ -342,9 +340,9 @@ test('a list that has gone stale tells why its guests can’t be received', asyn
     ['李先生', '该预约已入客'],
   ] as const) {
     await card(desk, guest).tap()
-    await button(desk, '预约入客').tap()
+    await buttonIn(desk, '预约入客').tap()
     await radio(desk, /^805/).tap()
-    await button(top(desk), '预约入客').tap()
+    await buttonIn(top(desk), '预约入客').tap()
     await expect(toast(desk)).toHaveText(reason)
     await desk.goBack()
   }

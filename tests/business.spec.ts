@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, open, test, toast, top } from './fixtures'
+import { shows } from './screen'
 
 const storeDay = { startTime: '2026-03-05 06:00:00', endTime: '2026-03-06 05:59:59', setTime: '06:00' }
 const tiles = (page: Page) => top(page).locator('.business-card dl')
@@ -29,7 +30,7 @@ test('the workbench tells the figures of the day and leads to all of them', asyn
   )
 
   await tiles(page).click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/storeOperations/realData')
+  await shows(page, 'pages/storeOperations/realData')
   await expect(section(page, '账单总额')).toContainText(`${day.totalIncome} 账单总额`)
   // Guests are counted by their tags here.
   await expect(flowCard(page)).toHaveCount(0)
@@ -55,12 +56,12 @@ test('the passenger flow follows the company’s way of counting', async ({ phon
   await expect(flowCard(page)).toContainText('(按项目钟数-除加钟)')
   await expect(flowCard(page)).toContainText(/今日已结主项 \d+ \(轮\d+,点\d+,约\d+\)/)
   await flowCard(page).getByRole('figure').click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
   await flowCard(page).getByRole('button', { name: '统计说明' }).click()
   await expect(top(page)).toContainText('门店已设置按主项（除加钟）统计客流，即以下数据汇总：')
   await page.goBack()
   await flowCard(page).locator('header span').click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/mrwPage/report/passengerFlow')
+  await shows(page, 'pages/mrwPage/report/passengerFlow')
 })
 
 test('an owner sees the day of the store that they have chosen', async ({ phone, someone, backend }) => {

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
-import { expect, loseReply, open, toast, top } from './fixtures'
-import { button, shows, test, tile } from './roomFixtures'
+import { expect, loseReply, open, test, toast, top } from './fixtures'
+import { button, shows, tile } from './screen'
 
 const CREATE = '**/call/create'
 const service = (page: Page, name: string) =>
@@ -42,7 +42,7 @@ test('the desk calls with a remark, and returns to the quick operations', async 
   await button(page, '确认呼叫').dblclick()
   expect((await request).postDataJSON()).toMatchObject({ remark: '少冰 & 50% #1', type: 0 })
   await expect(toast(page)).toHaveText('新增呼叫成功')
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/speedy/index')
+  await shows(page, 'pages/speedy/index')
   expect(callsOf(backend, '804')).toEqual(['毛毯 3', '加茶水 2'])
 })
 
@@ -74,7 +74,7 @@ test('a technician’s call counts once although its reply gets lost, and stands
   await button(page, '确认呼叫').tap()
   await expect(top(page)).toContainText('房间【811】已呼叫加茶水×2、冰块×1')
   await button(page, '不用了').tap()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
   await expect(tile(board, '811')).toContainText('呼茶水')
 
   await tile(board, '811').tap()

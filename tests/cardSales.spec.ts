@@ -5,9 +5,9 @@ import { booksOf } from '../backend/ledger/books'
 import { payMethods } from '../backend/ledger/records'
 import { regularsCardId, regularsId, regularsPhone } from '../backend/seed/regulars'
 import { act } from '../backend/api'
-import { expect, gate, holdReply, loseReply, open, people, toast, top } from './fixtures'
+import { expect, gate, holdReply, loseReply, open, people, replyLost, test, toast, top } from './fixtures'
 import { keyIn, payRestBy, scanCode } from './paying'
-import { button, shows, test } from './roomFixtures'
+import { button, shows } from './screen'
 
 const CATALOGUE = 'pages/storeOperations/createdCardIndex'
 const OPENING = 'pages/storeOperations/createdCard'
@@ -349,11 +349,10 @@ test('a sale that can’t be traced is looked for before the guest pays again', 
   await openingOf(page, '银卡')
   await chooseMember(page, 13)
   await toPayment(page)
-  await page.route('**/createCard', async (route) => {
-    await route.fetch()
-    await page.route('**/member/get?*', (lookup) => lookup.abort())
-    await route.abort()
-  })
+  await page.route(
+    '**/createCard',
+    replyLost(() => page.route('**/member/get?*', (lookup) => lookup.abort())),
+  )
   await scanCode(page, '13000001')
   await expect(toast(page)).toContainText('网络异常')
 

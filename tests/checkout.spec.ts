@@ -7,9 +7,21 @@ import { payMethods } from '../backend/ledger/records'
 import { billLines } from '../backend/ledger/openBills'
 import { accountsOf } from '../backend/rules/cards'
 import { demoCardPassword, regularsCardId } from '../backend/seed/regulars'
-import { STAFF, type StoreSettings } from '../contract'
-import { expect, finger, gate, loseReply, open, people, test as base, toast, top } from './fixtures'
+import type { StoreSettings } from '../contract'
+import {
+  enterStore,
+  expect,
+  finger,
+  gate,
+  loseReply,
+  open,
+  replyLost,
+  test as base,
+  toast,
+  top,
+} from './fixtures'
 import { keyIn, kindTile, payRestBy } from './paying'
+import { buttonIn } from './screen'
 
 const TILL = 'pages/checkOut/index'
 const PRICE = '**/updateDetailListByNumber'
@@ -33,8 +45,7 @@ const test = base.extend<{ till: (had: Had[], options?: Options) => Promise<Till
       const store = world.storeOf(storeId)
       Object.assign(store.settings, settings)
       if (scans) store.settings.clockSetting!.isScanPayment = 1
-      const { id } = world.staff.find((one) => one.storeId === storeId && one.phone === people.all.phone)!
-      backend.lastRole.set(people.all.phone, { adminType: STAFF, id })
+      enterStore(backend, 'all', storeId)
       const payers = billOf(world, storeId, time.now(), had)
       const page = await phone({ as: 'all', stored: { tips: 1, ...stored } })
       await before?.(page)
@@ -42,14 +53,12 @@ const test = base.extend<{ till: (had: Had[], options?: Options) => Promise<Till
     }),
 })
 
-const button = (within: Page | Locator, name: string | RegExp) =>
-  within.getByRole('button', { name, exact: true })
 const bar = (page: Page) => top(page).locator('.page-footer')
 const payButton = (page: Page) => bar(page).getByRole('button')
 const region = (page: Page, name: string) => top(page).getByRole('region', { name })
 const row = (page: Page, name: string) => top(page).locator('.list-row', { hasText: name })
 const question = (page: Page, name: string) => page.getByRole('alertdialog').filter({ hasText: name })
-const answer = (page: Page, text: string, choice = '确定') => button(question(page, text), choice).click()
+const answer = (page: Page, text: string, choice = '确定') => buttonIn(question(page, text), choice).click()
 
 async function pickCard(page: Page, no: string) {
   await row(page, '会员卡').first().click()
@@ -73,13 +82,13 @@ async function swipe(page: Page, target: Locator, action: string) {
   await touch('touchStart', { x: 280, y: y + height / 2 })
   for (const x of [250, 190, 120]) await touch('touchMove', { x, y: y + height / 2 })
   await touch('touchEnd')
-  await button(swiped, action).click()
+  await buttonIn(swiped, action).click()
 }
 const line = (page: Page, name: string) => page.getByRole('article', { name })
 
 async function scan(page: Page, code: string) {
   await page.getByPlaceholder('请输入号码').fill(code)
-  await button(page.getByRole('dialog', { name: '扫码' }), '确定').click()
+  await buttonIn(page.getByRole('dialog', { name: '扫码' }), '确定').click()
 }
 
 /** Lets the polls of a scan run out. */
@@ -117,7 +126,7 @@ test('a bill is paid in part in cash and the rest by one kind, once, and its tag
   await expect(top(page)).toContainText('804-靠窗 & 50% #1。')
   await expect(line(page, '热石SPA')).toContainText('+服务费￥24.90')
   await expect(line(page, '矿泉水')).toHaveCount(0)
-  await button(region(page, '消费明细'), '查看更多').click()
+  await buttonIn(region(page, '消费明细'), '查看更多').click()
   await expect(line(page, '矿泉水')).toBeVisible()
   expect(locked(backend, payers)).toBe(true)
 
@@ -128,13 +137,13 @@ test('a bill is paid in part in cash and the rest by one kind, once, and its tag
   await page.mouse.down()
   await row(page, '支付宝').hover({ position: { x: 100, y: 20 } })
   await page.mouse.up()
-  await button(top(page), '删除').click()
+  await buttonIn(top(page), '删除').click()
   await keyIn(page, '现金', '33.3')
   await expect(bar(page)).toContainText('已收￥33.30，还应收：￥548.00')
 
   await payButton(page).dblclick()
   await kindTile(page.getByRole('dialog', { name: '选择支付方式' }), '微信').click()
-  await button(question(page, '请确认用户使用微信支付548。'), '确定').dblclick()
+  await buttonIn(question(page, '请确认用户使用微信支付548。'), '确定').dblclick()
   await expect(question(page, '结账成功！')).toBeVisible()
   expect(locked(backend, payers)).toBe(false)
   await answer(page, '结账成功！')
@@ -164,17 +173,17 @@ test('a room store puts on its plan and its gifts and drops the change; the cash
   await expect(top(page)).toContainText('与已选方案互斥')
   await tick(/水果拼盘/).click()
   await expect(tick(/西湖龙井/)).not.toBeChecked()
-  await button(bar(page), '确定').click()
+  await buttonIn(bar(page), '确定').click()
   await expect(bar(page)).toContainText('￥586.00')
 
   await row(page, '减免方案').click()
   await expect(tick(/水果拼盘/)).toBeChecked()
   await tick(/满足金额：450/).click()
-  await button(bar(page), '确定').click()
+  await buttonIn(bar(page), '确定').click()
   await expect(bar(page)).toContainText('￥644.00')
 
   await keyIn(page, '现金', '补满')
-  await button(bar(page), '结账').click()
+  await buttonIn(bar(page), '结账').click()
   await answer(page, '结账成功！', '取消')
   expect(await result).toBe(false)
   expect(booked(backend, 12)).toEqual(['现金 644'])
@@ -198,12 +207,12 @@ test('a short card loses its plan for good, and nothing of it is left under anot
   await row(page, '优惠券').click()
   await top(page).getByRole('checkbox', { name: '老客50元券' }).click()
   await expect(top(page).getByRole('checkbox', { name: '老客50元券' })).toBeChecked()
-  await button(bar(page), '确定').click()
+  await buttonIn(bar(page), '确定').click()
   await row(page, '可用抵扣券').click()
   await top(page)
     .getByRole('checkbox', { name: /经典足疗/ })
     .click()
-  await button(bar(page), '确定').click()
+  await buttonIn(bar(page), '确定').click()
   await expect(bar(page)).toContainText('已收￥100.00，还应收：￥108.00')
   await expect(line(page, '草本足疗')).toContainText('惠50')
   await expect(line(page, '经典足疗')).toContainText('×1 ×0轮券')
@@ -212,7 +221,7 @@ test('a short card loses its plan for good, and nothing of it is left under anot
 
   await pickCard(page, '8803')
   await page.getByPlaceholder('请输入消费密码').fill(demoCardPassword)
-  await button(page.getByRole('dialog'), '确定').click()
+  await buttonIn(page.getByRole('dialog'), '确定').click()
   await expect(bar(page)).toContainText('已收￥410.40，还应收：￥0.00')
   await expect(row(page, '折扣方案')).toContainText('银卡九折')
   await expect(row(page, '优惠券')).toContainText('0种可选')
@@ -241,7 +250,7 @@ test('a card keeps to what it may pay, and goes with all that it brought', async
   await row(page, '折扣方案').click()
   await page.getByRole('dialog').getByText('金卡生日七五折').click()
   await expect(bar(page)).toContainText('已收￥100.00，还应收：￥61.50')
-  await button(top(page), '清除 ×').click()
+  await buttonIn(top(page), '清除 ×').click()
   await answer(page, '是否清除选择的会员卡？')
   await expect(bar(page)).toHaveText('应收：￥208.00结账')
   await expect(top(page)).not.toContainText('小项')
@@ -262,7 +271,7 @@ test('group-buy vouchers are topped up, cleared and verified; too much cash is n
   await region(page, '补差').getByText('经典足疗直播专享').click()
   await top(page).locator('.van-stepper__plus').click()
   await expect(top(page)).toContainText('需要补差58.4元')
-  await button(bar(page), '确定').click()
+  await buttonIn(bar(page), '确定').click()
   await expect(line(page, '经典足疗')).toContainText('抖音257.6')
   await expect(bar(page)).toHaveText('已收￥404，还应收：￥-337.60多收了￥337.60')
   await payButton(page).click()
@@ -271,7 +280,7 @@ test('group-buy vouchers are topped up, cleared and verified; too much cash is n
   await swipe(page, line(page, '经典足疗'), '团购')
   await expect(top(page)).toContainText('需要补差58.4元')
   await region(page, '团购').getByText('经典足疗工作日特惠').click()
-  await button(bar(page), '确定').click()
+  await buttonIn(bar(page), '确定').click()
   await expect(line(page, '经典足疗')).toContainText('平台276')
   await swipe(page, line(page, '经典足疗'), '清除')
   await expect(bar(page)).toContainText('还应收：￥0.00')
@@ -280,7 +289,7 @@ test('group-buy vouchers are topped up, cleared and verified; too much cash is n
   await top(page).getByText('平台团购扫码核销').click()
   await scan(page, '880012345678')
   await expect(top(page).getByPlaceholder('请输入券码')).toHaveValue('880012345678')
-  await button(bar(page), '确定').click()
+  await buttonIn(bar(page), '确定').click()
   await expect(payButton(page)).toHaveText('多收了￥198.00')
   await swipe(page, line(page, '经典足疗'), '清除')
   await expect(toast(page)).toHaveText('在线核销的团购不允许清除！')
@@ -298,7 +307,7 @@ test('nothing is settled before the bill is there or while a price is under way;
   const { page } = await till(['经典足疗'], { before })
   await expect(top(page)).toContainText('获取房间账单失败')
   await expect(payButton(page)).toBeDisabled()
-  await button(top(page), '重新加载').click()
+  await buttonIn(top(page), '重新加载').click()
 
   const choose = async (plan: string) => {
     await row(page, '折扣方案').click()
@@ -339,7 +348,7 @@ test('of two phones only the one with the lock collects, and none for a bill tha
   await someone('both', 'GET /api/staffApplet/room/unlockHandsManMade', {
     handCodeList: payers.handCodes!.join(),
   })
-  await button(top(second), '重试').click()
+  await buttonIn(top(second), '重试').click()
   await expect(top(second).getByRole('alert')).toHaveCount(0)
   await payRestBy(second, '现金')
   await expect(question(second, '结账成功！')).toBeVisible()
@@ -347,7 +356,7 @@ test('of two phones only the one with the lock collects, and none for a bill tha
   await payButton(first).click()
   await expect(toast(first)).toHaveText('账单已变化，请核对后再结账')
   await expect(line(first, '经典足疗')).toContainText('已结')
-  await button(top(first), '返回').click()
+  await buttonIn(top(first), '返回').click()
   expect(await result).toBeUndefined()
   await expect.poll(() => locked(backend, payers)).toBe(false)
   expect(booked(backend)).toEqual(['现金 198'])
@@ -391,14 +400,13 @@ test('a cashier who has changed the payments after a lost reply is told which we
 }) => {
   const { page } = await till(['经典足疗'])
   await withCard(page, '8801')
-  await page.route(CHECKOUT, async (route) => {
-    await route.fetch()
-    await page.route('**/getDetailList', (reading) => reading.abort(), { times: 1 })
-    await route.abort()
-  })
+  await page.route(
+    CHECKOUT,
+    replyLost(() => page.route('**/getDetailList', (reading) => reading.abort(), { times: 1 })),
+  )
   await payButton(page).click()
   await expect(toast(page)).toContainText('网络异常')
-  await button(top(page), '清除 ×').click()
+  await buttonIn(top(page), '清除 ×').click()
   await answer(page, '是否清除选择的会员卡？')
   await expect(region(page, '收款明细')).toContainText('请选择会员卡')
   await payButton(page).click()
@@ -429,13 +437,13 @@ test.describe('a scanned payment', () => {
     await keyIn(page, '现金', '98')
     let tries = 0
     await page.route(CHECKOUT, (route) => route.abort().then(() => tries++))
-    await button(bar(page), '扫呗付款').click()
+    await buttonIn(bar(page), '扫呗付款').click()
     await scan(page, '130000000044')
     await expect(toast(page)).toHaveText('顾客账户余额不足')
     await payButton(page).click()
     await scan(page, '130000000001')
     await expect(row(page, '扫呗支付')).toHaveText('扫呗支付 已支付￥100.00')
-    await button(bar(page), '结账').click()
+    await buttonIn(bar(page), '结账').click()
     await expect.poll(() => tries).toBe(2)
 
     await page.unroute(CHECKOUT)
@@ -491,11 +499,11 @@ test.describe('a scanned payment', () => {
     await row(page, '折扣方案').click()
     await page.getByRole('dialog').getByText('全场九五折').click()
     await expect(payButton(page)).toHaveText('多收了￥9.90')
-    await button(top(page), '重新查询').click()
+    await buttonIn(top(page), '重新查询').click()
     await expect(toast(page)).toHaveText('未查到退款')
 
     backend.world.scans[0]!.failure = '已退款'
-    await button(top(page), '重新查询').click()
+    await buttonIn(top(page), '重新查询').click()
     await expect(bar(page)).toHaveText('应收：￥188.10扫呗付款')
   })
 
@@ -531,7 +539,7 @@ test.describe('a scanned payment', () => {
 
     await restart(page, payers)
     await answer(page, '此前的扫呗支付￥198.00没有收到答复')
-    await button(region(page, '收款明细'), '查看更多').click()
+    await buttonIn(region(page, '收款明细'), '查看更多').click()
     await keyIn(page, '扫呗支付', '补满')
     await payButton(page).click()
     await expect(question(page, '结账成功！')).toBeVisible()
@@ -540,7 +548,7 @@ test.describe('a scanned payment', () => {
 
   test('without any reply is pointed out when the bill is paid in another way', async ({ till }) => {
     const { page } = await till(['经典足疗'], { scans: true })
-    await page.route('**/checkoutPrePay', (route) => route.fetch().then(() => route.abort()))
+    await page.route('**/checkoutPrePay', replyLost())
     await payButton(page).click()
     await scan(page, '130000000001')
     await answer(page, '支付超时', '重新支付')

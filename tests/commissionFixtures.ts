@@ -1,13 +1,11 @@
 import type { Page } from '@playwright/test'
 import { expect, top } from './fixtures'
-import { button } from './roomFixtures'
 
 export const STATEMENT = 'pages/staffCommission/staffCommissionClassify'
 export const DETAILS = 'pages/staffCommission/commissionDetails'
 export const SUM = '**/getCommissionDetailSum'
 
 export const radio = (page: Page, name: string) => top(page).getByRole('radio', { name, exact: true })
-export const kindTab = (page: Page, name: string) => top(page).getByRole('tab', { name })
 export const kindCard = (page: Page, name: string) => top(page).getByRole('region', { name })
 /** Of the tab: the month, yesterday and today. */
 export const totals = (page: Page) => top(page).locator('.totals b')
@@ -16,12 +14,6 @@ export const total = (page: Page) => top(page).locator('.total')
 export const rows = (page: Page) => top(page).locator('.detail-row')
 
 export const cents = (text: string) => Math.round(Number(text.replace(/[^\d.-]/g, '')) * 100)
-
-/** Taps a moment after the last tap, so that it isn't taken for the second of two. */
-export async function tap(page: Page, name: string | RegExp) {
-  await page.clock.runFor(400)
-  await button(page, name).click()
-}
 
 export async function figuresOfTab(page: Page) {
   await expect(totals(page)).toHaveText([/\d/, /\d/, /\d/])

@@ -6,7 +6,6 @@ import {
   DETAILS,
   figuresOfTab,
   kindCard,
-  kindTab,
   radio,
   rows,
   sentBy,
@@ -14,38 +13,38 @@ import {
   STATEMENT,
   SUM,
   sumOfRows,
-  tap,
   total,
   totals,
 } from './commissionFixtures'
-import { expect, holdReply, open, pullDown, signIn, toast, top } from './fixtures'
-import { button, payCash, shows, test } from './roomFixtures'
+import { expect, holdReply, open, pullDown, signIn, test, toast, top } from './fixtures'
+import { payCash } from './paying'
+import { button, shows, tab, tapButton } from './screen'
 
-const retry = (page: Page) => tap(page, '重新加载')
+const retry = (page: Page) => tapButton(page, '重新加载')
 const cutLink = (page: Page) => page.route('**/api/**', (route) => route.abort())
 
 async function switchTo(page: Page, store: string) {
   const { result } = await open(page, 'pages/mine/changeStore')
-  await tap(page, new RegExp(store))
+  await tapButton(page, new RegExp(store))
   await result
 }
 
 for (const storeId of [11, 12])
   test(`in store ${storeId} the tab, the statement and the rows tell the same amounts`, async ({ desk }) => {
     const page = await desk('all', storeId)
-    await tap(page, '业绩')
+    await tapButton(page, '业绩')
     const { month, yesterday, today } = await figuresOfTab(page)
     await expect(top(page)).toContainText(storeId === 11 ? '（按结账时间统计）' : '（按录单时间统计）')
     await expect(top(page).getByText('门店已设置工资单')).toHaveCount(storeId === 11 ? 0 : 1)
     const beside = await top(page).locator('.ladder-line b, .list-row b').allTextContents()
     expect(beside).toHaveLength(3)
 
-    await tap(page, /^今日预估.*营业日/)
+    await tapButton(page, /^今日预估.*营业日/)
     await shows(page, DETAILS)
     expect([await shownTotal(page), await sumOfRows(page)]).toEqual([today, today])
-    await tap(page, '返回')
+    await tapButton(page, '返回')
 
-    await tap(page, /^昨日.*营业日/)
+    await tapButton(page, /^昨日.*营业日/)
     await shows(page, STATEMENT)
     expect(await shownTotal(page)).toBe(yesterday)
     await radio(page, '本月').click()
@@ -59,17 +58,17 @@ for (const storeId of [11, 12])
 
 test('a settled bill moves a clock from the estimate into the month', async ({ desk, room }) => {
   const [page, cashier] = [await desk('technician'), await desk()]
-  await tap(page, '业绩')
+  await tapButton(page, '业绩')
   const before = await figuresOfTab(page)
   await kindCard(page, '上钟提成').getByRole('button', { name: '今日预估' }).click()
   const unsettled = rows(page).filter({ hasText: '未结' })
   await expect(unsettled).toContainText(['房间811'])
   const pay = cents((await unsettled.locator('> b').textContent())!)
-  await tap(page, '返回')
+  await tapButton(page, '返回')
   await figuresOfTab(page)
 
   await open(cashier, 'pages/homeTach/roomDetail', { roomId: room('811').id, roomCode: '811' })
-  await tap(cashier, /^¥ [1-9].* 立即支付$/)
+  await tapButton(cashier, /^¥ [1-9].* 立即支付$/)
   await payCash(cashier, '取消')
   await pullDown(page)
   await expect.poll(() => figuresOfTab(page)).toEqual({ ...before, month: before.month + pay })
@@ -86,21 +85,21 @@ test.describe('early on the 1st', () => {
     const page = await desk()
     async function expectPeriods(today: string, month: string) {
       await expect(top(page)).toContainText(`统计${month}-01 06:00至`)
-      await tap(page, /^今日预估.*营业日/)
+      await tapButton(page, /^今日预估.*营业日/)
       await expect(button(page, today)).toBeVisible()
-      await tap(page, '返回')
+      await tapButton(page, '返回')
       await shows(page, 'pages/data/index')
-      expect(await sentBy(page, '**/getDetailRealAll', () => tap(page, /^本月提成/))).toMatchObject({
+      expect(await sentBy(page, '**/getDetailRealAll', () => tapButton(page, /^本月提成/))).toMatchObject({
         timeStart: `${month}-01`,
       })
       await shownTotal(page)
       await total(page).click()
       await expect(button(page, month)).toBeVisible()
-      await tap(page, '返回')
+      await tapButton(page, '返回')
       await shows(page, STATEMENT)
-      await tap(page, '返回')
+      await tapButton(page, '返回')
     }
-    await tap(page, '业绩')
+    await tapButton(page, '业绩')
     await expectPeriods('2026-02-28', '2026-02')
     backend.time.set('2026-03-01T06:00:00+08:00')
     await page.clock.setSystemTime(backend.time.now())
@@ -112,7 +111,7 @@ test.describe('early on the 1st', () => {
 test('a withheld month is told nowhere, and no figure outlives its store', async ({ desk }) => {
   const LIMIT = '本月提成只能按日查看'
   const page = await desk('all', 13)
-  await tap(page, '业绩')
+  await tapButton(page, '业绩')
   await expect(totals(page)).toHaveText(['*****', /\d/, /\d/])
   await expect(top(page)).toContainText(`门店限制${LIMIT}`)
   await expect(toast(page)).toHaveText(LIMIT)
@@ -127,15 +126,15 @@ test('a withheld month is told nowhere, and no figure outlives its store', async
     await way.click()
     await expect(top(page).locator('.list-view')).toContainText(LIMIT)
     await expect(total(page)).toContainText('–')
-    await tap(page, '返回')
+    await tapButton(page, '返回')
     await shows(page, 'pages/data/index')
   }
 
-  await tap(page, '我的')
+  await tapButton(page, '我的')
   await shows(page, 'pages/mineIndex/userIndex')
   await switchTo(page, '滨江店')
   const menu = await holdReply(page, '**/getMenuList')
-  await tap(page, '业绩')
+  await tapButton(page, '业绩')
   await shows(page, 'pages/data/index')
   await menu.asked
   await expect(top(page)).not.toContainText(/\d|\*|暂无权限|工资单/)
@@ -149,7 +148,7 @@ test('a withheld month is told nowhere, and no figure outlives its store', async
 
 test('a period that fails has no figures, and leaves the others theirs', async ({ desk }) => {
   const page = await desk()
-  await tap(page, '业绩')
+  await tapButton(page, '业绩')
   const before = await figuresOfTab(page)
   await page.route('**/getStepDetailSum', (route) => route.abort(), { times: 1 })
   await pullDown(page)
@@ -159,7 +158,7 @@ test('a period that fails has no figures, and leaves the others theirs', async (
   expect(await figuresOfTab(page)).toEqual(before)
 
   const stranger = await desk('none')
-  await tap(stranger, '业绩')
+  await tapButton(stranger, '业绩')
   await expect(top(stranger)).toContainText('暂无权限')
 })
 
@@ -183,7 +182,7 @@ test('the statement belongs to the period that is marked', async ({ desk }) => {
   await sales.getByRole('button', { name: '足疗' }).click()
   await expect(sales).toContainText('经典足疗')
   await radio(page, '自定义').click()
-  await tap(page, '取消')
+  await tapButton(page, '取消')
   await expect(radio(page, '自定义')).toBeChecked()
   await expect(top(page)).toContainText(/基本工资[\s\S]*本月办卡阶梯提成/)
   expect(await shownTotal(page)).toBe(lastMonth)
@@ -202,13 +201,13 @@ test('the statement belongs to the period that is marked', async ({ desk }) => {
 
 test('the settings save only what they have loaded, and the tab follows them', async ({ desk }) => {
   const page = await desk('technician')
-  await tap(page, '业绩')
+  await tapButton(page, '业绩')
   const before = await figuresOfTab(page)
   const titles = top(page).getByRole('region').locator('header > span')
   await expect(titles).toHaveText(['上钟提成', '销售提成', '推卡提成', '接待提成'])
 
   await page.route('**/getCommissionSet', (route) => route.abort(), { times: 1 })
-  await tap(page, '设置')
+  await tapButton(page, '设置')
   await expect(top(page)).toContainText('网络异常')
   await expect(button(page, '确定')).toBeDisabled()
   await retry(page)
@@ -219,9 +218,9 @@ test('the settings save only what they have loaded, and the tab follows them', a
     (route) => route.fulfill({ json: { errCode: 1, errMsg: '系统繁忙' } }),
     { times: 1 },
   )
-  await tap(page, '确定')
+  await tapButton(page, '确定')
   await expect(toast(page)).toHaveText('系统繁忙')
-  await tap(page, '确定')
+  await tapButton(page, '确定')
   await expect(toast(page)).toHaveText('提成业绩设置成功！')
 
   await shows(page, 'pages/data/index')
@@ -237,7 +236,7 @@ test('approved rewards and penalties are listed as they were typed, and count', 
 }) => {
   const REMARK = '准时 & 100% #1 <b>'
   const page = await desk('technician')
-  await tap(page, '业绩')
+  await tapButton(page, '业绩')
   const before = await figuresOfTab(page)
   for (const [kind, money] of [
     ['reward', 30],
@@ -250,11 +249,11 @@ test('approved rewards and penalties are listed as they were typed, and count', 
       auditFlag: auditStates.approved,
     })
   }
-  await tap(page, /^今日预估.*营业日/)
+  await tapButton(page, /^今日预估.*营业日/)
   await expect(rows(page).filter({ hasText: REMARK }).locator('> b')).toHaveText(['30', '-12.5'])
   const today = before.today + 1750
   expect([await shownTotal(page), await sumOfRows(page)]).toEqual([today, today])
-  await tap(page, '返回')
+  await tapButton(page, '返回')
   await expect.poll(() => figuresOfTab(page)).toEqual({ ...before, today, month: before.month + 1750 })
 })
 
@@ -263,9 +262,9 @@ test('the other item counts for who typed it, in all their stores, and for nobod
   backend,
 }) => {
   const page = await desk()
-  await tap(page, '业绩')
+  await tapButton(page, '业绩')
   const { month } = await figuresOfTab(page)
-  await tap(page, /^0\s*修改/)
+  await tapButton(page, /^0\s*修改/)
   const field = top(page).getByPlaceholder('请输入本月其他项')
   await expect(field).toBeFocused()
   await expect(field).toHaveValue('')
@@ -276,13 +275,13 @@ test('the other item counts for who typed it, in all their stores, and for nobod
   await expect(totals(page).first()).toHaveText('*****')
   await expect(button(page, /^120.5/)).toBeVisible()
 
-  await tap(page, '我的')
-  await tap(page, '退出登录')
+  await tapButton(page, '我的')
+  await tapButton(page, '退出登录')
   await signIn(page, backend, 'technician')
-  await tap(page, '业绩')
+  await tapButton(page, '业绩')
   await expect(button(page, /^0\s*修改/)).toBeVisible()
   const own = await figuresOfTab(page)
-  await tap(page, /^本月提成/)
+  await tapButton(page, /^本月提成/)
   expect(await shownTotal(page)).toBe(own.month)
 })
 
@@ -297,21 +296,21 @@ test('the list is narrowed by tabs, search and drawer, and a pull-down undoes th
   const all = await shownTotal(page)
   const filter = button(page, '筛选')
 
-  await tap(page, '结账时间')
+  await tapButton(page, '结账时间')
   await filter.click()
   await radio(page, '点钟').click()
-  await tap(page, /^商品/)
-  await tap(page, /^矿泉水/)
+  await tapButton(page, /^商品/)
+  await tapButton(page, /^矿泉水/)
   await expect(button(page, /^商品/)).toContainText('矿泉水 ￥')
-  await tap(page, /^项目/)
-  expect(await asks(() => tap(page, '经典足疗 ￥198'))).toMatchObject({
+  await tapButton(page, /^项目/)
+  expect(await asks(() => tapButton(page, '经典足疗 ￥198'))).toMatchObject({
     timeType: 1,
     itemId: '',
     clockType: '',
   })
   await expect(button(page, /^商品/)).toContainText('请选择')
   const itemId = backend.world.items[0]!.id
-  expect(await asks(() => tap(page, '确定'))).toMatchObject({
+  expect(await asks(() => tapButton(page, '确定'))).toMatchObject({
     type: 3,
     timeType: 2,
     itemId,
@@ -324,10 +323,10 @@ test('the list is narrowed by tabs, search and drawer, and a pull-down undoes th
 
   // Those filters stay in force behind another tab; a slow reply doesn't land under it.
   const late = await holdReply(page, SUM)
-  await kindTab(page, '接待').click()
+  await tab(page, '接待').click()
   await late.asked
   await expect(total(page)).toContainText('–')
-  await kindTab(page, '房扫').click()
+  await tab(page, '房扫').click()
   await expect(rows(page).first()).toContainText('打扫房间')
   await expect(filter).toHaveAttribute('aria-pressed', 'true')
   const search = top(page).getByPlaceholder('请输入房间号进行搜索')
@@ -339,8 +338,8 @@ test('the list is narrowed by tabs, search and drawer, and a pull-down undoes th
   await top(page)
     .locator('.page-scroller')
     .evaluate((scroller) => scroller.scrollTo(0, 0))
-  await tap(page, '2026-02')
-  await tap(page, '确定')
+  await tapButton(page, '2026-02')
+  await tapButton(page, '确定')
   await expect(button(page, '2026-02-01至2026-02-28')).toBeVisible()
   await pullDown(page)
   await expect(button(page, '2026-02')).toBeVisible()
@@ -349,11 +348,11 @@ test('the list is narrowed by tabs, search and drawer, and a pull-down undoes th
   await filter.click()
   await expect(button(page, /^项目/)).toContainText('经典足疗')
   await radio(page, '充卡提成').click()
-  await tap(page, /^卡类型/)
-  await tap(page, '金卡')
+  await tapButton(page, /^卡类型/)
+  await tapButton(page, '金卡')
   await shows(page, DETAILS)
-  await tap(page, '确定')
-  await expect(kindTab(page, '推卡')).toHaveAttribute('aria-selected', 'true')
+  await tapButton(page, '确定')
+  await expect(tab(page, '推卡')).toHaveAttribute('aria-selected', 'true')
   await expect(rows(page).first()).toContainText('金卡')
   await expect(rows(page).filter({ hasNotText: '金卡' })).toHaveCount(0)
 })
@@ -383,20 +382,20 @@ test('the summary by category leads to its paged lists, and those to a record', 
   await records.last().scrollIntoViewIfNeeded()
   await expect(records).toHaveCount(20)
 
-  await tap(page, '账单状态')
+  await tapButton(page, '账单状态')
   expect(await asks(() => top(page).getByText('已结').click())).toMatchObject({ offset: 1, payStatus: [1] })
   const figures = top(page).locator('.figure-grid dd')
   await expect(figures.last()).toHaveText(/\d/)
   const [royalty, overtime] = (await figures.allTextContents()).slice(-2).map(cents)
   expect(royalty! + overtime!).toBe(pay)
 
-  await tap(page, '类目')
-  await tap(page, '草本足疗')
+  await tapButton(page, '类目')
+  await tapButton(page, '草本足疗')
   await expect(records.first()).toContainText('草本足疗*1')
   await expect(records.filter({ hasNotText: '草本足疗' })).toHaveCount(0)
-  await tap(page, '草本足疗')
+  await tapButton(page, '草本足疗')
   await shows(page, 'pages/quickItem/deduct/chooseCate')
-  expect(await asks(() => tap(page, '草本足疗'))).toMatchObject({ itemId: '' })
+  expect(await asks(() => tapButton(page, '草本足疗'))).toMatchObject({ itemId: '' })
   await page.clock.runFor(400)
   await records.first().click()
   await expect(top(page)).toContainText(/上钟提成\s*\+[\d.]+\s*已结[\s\S]*技师\s*08/)

@@ -1,4 +1,5 @@
 import { expect, finger, gate, open, test, toast, top } from './fixtures'
+import { shows } from './screen'
 
 test('switches the store from the workbench, and the browser’s back button leaves the list', async ({
   phone,
@@ -7,7 +8,7 @@ test('switches the store from the workbench, and the browser’s back button lea
   await top(page).getByRole('button', { name: '云溪足道·滨江店' }).click()
   await expect(top(page).getByLabel('当前门店')).toHaveCount(1)
   await page.goBack()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
 
   await top(page).getByRole('button', { name: '云溪足道·滨江店' }).click()
   await top(page)
@@ -41,7 +42,7 @@ test('a refused store switch shows why and stays', async ({ phone, backend }) =>
   backend.world.staff = backend.world.staff.filter((staff) => staff.storeId !== 13)
   await there.click()
   await expect(toast(page)).toHaveText('您不在该门店')
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/mine/changeStore')
+  await shows(page, 'pages/mine/changeStore')
 })
 
 test('chooses a period of whole days', async ({ phone }) => {
@@ -73,7 +74,7 @@ test('chooses a period of whole days', async ({ phone }) => {
     startTime: '2025-12-06 00:00:00',
     endTime: '2026-03-05 23:59:59',
   })
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
 })
 
 test('a day that the new month lacks starts over', async ({ phone }) => {

@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
-import { expect, loseReply, open, test, toast, top } from './fixtures'
+import { expect, loseReply, open, replyLost, test, toast, top } from './fixtures'
+import { shows, tile } from './screen'
 
 const STORE = 11
-const tile = (page: Page, code: string) => top(page).locator('.room-tile').filter({ hasText: code })
 const technician = (page: Page, code: string) =>
   top(page)
     .locator('.tech-tile')
@@ -29,7 +29,7 @@ test('dispatching to a free room opens it on every phone', async ({ phone }) => 
   await submit.tap()
   await expect(toast(page)).toHaveText('调派成功')
   await expect(tile(other, '805')).toContainText(/未.*\d+,\d+,/)
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/index')
+  await shows(page, 'pages/quickItem/roomTech/index')
   await expect(tile(page, '805')).toContainText(/未.*\d+,\d+,/)
 })
 
@@ -56,7 +56,7 @@ test('a refused dispatch shows its reason and stays', async ({ phone, backend })
   room.status = 4
   await question.getByRole('button', { name: '确定' }).tap()
   await expect(toast(page)).toHaveText(`房间${room.code}不是空闲房`)
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/dispatch/index')
+  await shows(page, 'pages/dispatch/index')
   expect(world.waiting.some((wait) => wait.roomId === room.id)).toBe(false)
   // The sheet is back, as it was filled in.
   await expect(numbers).toBeVisible()
@@ -91,11 +91,7 @@ test('a dispatch without an answer is told, and repeated only on the user’s wo
   // The network goes away with the reply, so that the phone can't look at once.
   await page.route(
     DISPATCH,
-    async (route) => {
-      await route.fetch()
-      await page.route(ROOM, (look) => look.abort())
-      await route.abort()
-    },
+    replyLost(() => page.route(ROOM, (look) => look.abort())),
     { times: 1 },
   )
   await choose(page)
@@ -126,7 +122,7 @@ test('guests who joined the waiting without an answer don’t join it twice', as
   await page.getByRole('button', { name: '确定' }).tap()
   await expect(page.getByRole('alertdialog', { name: '提示' }).last()).toContainText('1位客人已加入等待')
   await page.getByRole('button', { name: '不用了' }).tap()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
   expect(world.waiting).toHaveLength(waits + 1)
 })
 
@@ -159,7 +155,7 @@ test('a named replacement wins over the rotation, and is found when its reply ge
   await loseReply(page, '**/room/replaceStaff')
   await choose(page)
   await expect(toast(page)).toContainText(`已换为技师【${cardNo}】`)
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
   expect(clock.staffId).toBe(staffId)
 })
 
@@ -186,7 +182,7 @@ test('another technician takes over a clock', async ({ phone, backend }) => {
   await expect(wanted(page, '不限').getByRole('spinbutton')).toHaveValue('1')
   await page.getByRole('button', { name: '选好了' }).tap()
   await expect(toast(page)).toHaveText('更换技师成功')
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
 
   const next = world.staff.find((staff) => staff.id === clock.staffId)!.cardNo
   expect(next).not.toBe(former)
@@ -247,7 +243,7 @@ test('a colour chosen for one kind of tile shows on the board, and leaves the ot
   await expect(page.getByRole('radio', { name: '#FFB980' })).toBeChecked()
   await page.getByRole('radio', { name: '#E77769' }).tap()
   await page.getByRole('button', { name: '保存' }).tap()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
 
   await open(page, 'pages/quickItem/roomTech/index', { tabType: 1 })
   const painted = (text: RegExp) => top(page).locator('.tech-tile', { hasText: text }).first()

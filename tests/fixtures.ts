@@ -1,12 +1,13 @@
-import { expect, test as base, type Page } from '@playwright/test'
+import { expect, test as base, type Page, type Route as Passing } from '@playwright/test'
 import { signInAs } from '../backend/account'
 import { act } from '../backend/api'
 import { Backend } from '../backend/backend'
 import { Time } from '../backend/core/time'
 import { serve } from '../backend/server'
 import { people } from '../backend/seed/people'
+import type { Room } from '../backend/world'
 import type { ParamsOf, Route } from '../app/frame'
-import type { Api, Endpoint } from '../contract'
+import { STAFF, type Api, type Endpoint } from '../contract'
 
 /** A Thursday afternoon; the business day began in the morning. */
 const NOW = '2026-03-05T14:30:00+08:00'
@@ -28,6 +29,9 @@ interface Fixtures {
   address: string
   /** Opens the app on another phone. */
   phone: (options?: PhoneOptions) => Promise<Page>
+  /** A phone on the workbench of a store; by default of the one with hand tags. */
+  desk: (as?: Who, storeId?: number) => Promise<Page>
+  room: (code: string, storeId?: number) => Room
   /** Does something as another person, without a phone. */
   someone: <E extends Endpoint>(who: Who, name: E, params: Api[E]['params']) => Promise<Api[E]['data']>
 }
@@ -66,12 +70,34 @@ export const test = base.extend<Fixtures>({
     })
     for (const page of opened) await page.context().close()
   },
+  desk: async ({ phone, backend }, use) =>
+    use(async (as = 'all', storeId = 11) => {
+      enterStore(backend, as, storeId)
+      const page = await phone({ as })
+      await knowsItsStore(page)
+      return page
+    }),
+  room: async ({ backend }, use) =>
+    use((code, storeId = 11) =>
+      backend.world.rooms.find((one) => one.storeId === storeId && one.code === code)!,
+    ),
   someone: async ({ backend }, use) => {
     await use((who, name, params) => act(backend, people[who].phone, name, params))
   },
 })
 
 export { expect, people }
+
+/** The next login of somebody who works in several stores leads into this one. */
+export function enterStore({ world, lastRole }: Backend, who: Who, storeId: number) {
+  const { phone } = people[who]
+  const { id } = world.staff.find((one) => one.phone === phone && one.storeId === storeId)!
+  lastRole.set(phone, { adminType: STAFF, id })
+}
+
+/** Waits until the phone has the store's settings. */
+export const knowsItsStore = (page: Page) =>
+  expect.poll(() => page.evaluate(() => localStorage.getItem('storeSettings'))).toContain('storeModel')
 
 /** Signs in on the login page, as people do. */
 export async function signIn(page: Page, { logins }: Backend, who: Who) {
@@ -135,9 +161,16 @@ export function gate() {
   return { release, released }
 }
 
-/** The next request to this address reaches the backend, but its reply gets lost. */
+/** For `page.route`: the request reaches the backend, but its reply gets lost. `meanwhile` may cut more of the network. */
+export const replyLost = (meanwhile?: () => Promise<unknown>) => async (route: Passing) => {
+  await route.fetch()
+  await meanwhile?.()
+  await route.abort()
+}
+
+/** The reply to the next request to this address gets lost. */
 export const loseReply = (page: Page, address: string | RegExp) =>
-  page.route(address, (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  page.route(address, replyLost(), { times: 1 })
 
 /** The next request to this address is answered at once (`asked`), but the page gets the reply only with `arrived`. */
 export async function holdReply(page: Page, address: string) {

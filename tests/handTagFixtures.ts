@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { HandTag } from '../backend/world'
-import { expect, open, top, type Who } from './fixtures'
-import { button, dialog, test as base } from './roomFixtures'
+import { expect, open, test as base, top, type Who } from './fixtures'
+import { dialog, tap, tapButton } from './screen'
 
 export const BOARD = 'pages/storeOperations/handManagement'
 export const TAG_PAGE = 'pages/storeOperations/handOperations'
@@ -41,22 +41,10 @@ export const handTile = (page: Page, code: string) =>
   top(page).locator('.hand-tile').filter({ hasText: code })
 export const operations = (page: Page) => top(page).locator('.operation-rows > button')
 
-/** Taps after the moment that it takes to look: sooner it would count as the second of a double tap. */
-export async function tap(page: Page, name: string | RegExp) {
-  await expect(button(page, name)).toBeEnabled()
-  await page.clock.runFor(400)
-  await button(page, name).click()
-}
-
-/** The same for one of a dialog's choices. */
-export async function pick(page: Page, name: string) {
-  const choice = dialog(page).getByRole('radio', { name })
-  await expect(choice).toBeVisible()
-  await page.clock.runFor(400)
-  await choice.click()
-}
+/** Taps one of a dialog's choices. */
+export const pick = (page: Page, name: string) => tap(dialog(page).getByRole('radio', { name }))
 
 export async function openTag(page: Page, code: string) {
-  await tap(page, new RegExp(`^${code}.*￥`))
+  await tapButton(page, new RegExp(`^${code}.*￥`))
   await expect(operations(page).first()).toBeVisible()
 }

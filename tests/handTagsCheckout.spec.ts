@@ -1,12 +1,13 @@
 import { expect, holdReply, open, toast, top } from './fixtures'
-import { BOARD, handTile, openTag, operations, pick, tap, test, TILL } from './handTagFixtures'
-import { answer, dialog, payCash, shows } from './roomFixtures'
+import { BOARD, handTile, openTag, operations, pick, test, TILL } from './handTagFixtures'
+import { payCash } from './paying'
+import { answer, dialog, shows, tapButton } from './screen'
 
 test('of a party, exactly the tag that was paid comes back', async ({ board, join, tag, room }) => {
   await join('A03', 'A06', 'B30')
   const page = await board()
   await openTag(page, 'A06')
-  await tap(page, '单手牌结账')
+  await tapButton(page, '单手牌结账')
   await payCash(page, '确定')
   await shows(page, BOARD)
   await expect(handTile(page, 'A06')).toHaveText('A06')
@@ -14,7 +15,7 @@ test('of a party, exactly the tag that was paid comes back', async ({ board, joi
   expect(room('905').status).toBe(2)
 
   await openTag(page, 'A03')
-  await tap(page, '单手牌结账')
+  await tapButton(page, '单手牌结账')
   await payCash(page, '取消')
   await expect(toast(page)).toHaveText('退牌成功！')
   await page.clock.runFor(2000)
@@ -26,8 +27,8 @@ test('a party that pays on its bill page comes back whole', async ({ board, join
   await join('A03', 'A06', 'B30')
   const page = await board()
   await openTag(page, 'B30')
-  await tap(page, '组详情')
-  await tap(page, '¥ 396.00 立即支付')
+  await tapButton(page, '组详情')
+  await tapButton(page, '¥ 396.00 立即支付')
   await payCash(page, '确定')
   await expect(toast(page)).toHaveText('退牌成功！')
   await page.clock.runFor(2000)
@@ -42,9 +43,9 @@ test('a return that is refused leads to the till, which frees only its own lock'
 }) => {
   const page = await board()
   await openTag(page, 'A13')
-  await tap(page, '退牌')
+  await tapButton(page, '退牌')
   await pick(page, '有事不消费了')
-  await tap(page, '多手牌退牌')
+  await tapButton(page, '多手牌退牌')
   await expect(toast(page)).toHaveText('手牌A11,A12有未结账单，请先结账')
   await shows(page, TILL)
   await expect.poll(() => tag('A11').status).toBe(3)
@@ -53,7 +54,7 @@ test('a return that is refused leads to the till, which frees only its own lock'
   await expect.poll(() => tag('A11').status).toBe(1)
 
   await someone('both', 'GET /api/staffApplet/room/lockHands', { handCodeList: 'A11,A12' })
-  await tap(page, '手牌组结账')
+  await tapButton(page, '手牌组结账')
   await answer(page, '【A11】【A12】手牌被锁定，请先解锁！')
   await expect(dialog(page)).toHaveCount(0)
   await page.goBack()
@@ -74,14 +75,14 @@ test('a paid guest who is still being served keeps the tag, and its next guest i
   const technician = other.locator('.tech-tile', { has: other.locator('b', { hasText: cardNo }) })
   await expect(technician.first()).toContainText('901')
   await openTag(page, 'A07')
-  await tap(page, '结账')
+  await tapButton(page, '结账')
   await payCash(page, '确定')
   await shows(page, BOARD)
   await expect(toast(page)).toContainText('还在上钟')
   await expect(handTile(page, 'A07')).toHaveText('A07￥0')
 
   await openTag(page, 'A07')
-  await tap(page, '退牌')
+  await tapButton(page, '退牌')
   await pick(page, '已结账退牌')
   const reply = await holdReply(page, '**/returnHandsAndDownClock')
   await answer(page, '退牌将同时下钟')
@@ -108,7 +109,7 @@ test('a later show returns the paid tag once its service is over, and no other',
 }) => {
   const page = await board()
   await openTag(page, 'A07')
-  await tap(page, '结账')
+  await tapButton(page, '结账')
   await payCash(page, '确定')
   await expect(toast(page)).toContainText('还在上钟')
   await openTag(page, 'B30')
@@ -123,7 +124,7 @@ test('a paid tag that the till couldn’t free comes back once it is free', asyn
   const page = await board()
   await openTag(page, 'A06')
   await page.route('**/unlockHands*', (route) => route.abort())
-  await tap(page, '结账')
+  await tapButton(page, '结账')
   await payCash(page, '确定')
   await expect(toast(page)).toHaveText('手牌A06正在结账，不能退牌')
   await page.unroute('**/unlockHands*')
@@ -135,12 +136,12 @@ test('a payment from the search page returns nothing', async ({ desk, tag }) => 
   const page = await desk()
   await open(page, 'pages/speedy/index')
   await open(page, 'pages/searchHand/index', { type: 'spjz' })
-  await tap(page, 'A03')
+  await tapButton(page, 'A03')
   await payCash(page, '取消')
   await shows(page, 'pages/searchHand/index')
-  await tap(page, 'A03')
+  await tapButton(page, 'A03')
   await expect(toast(page)).toHaveText('手牌未消费')
-  await tap(page, 'A06')
+  await tapButton(page, 'A06')
   await payCash(page, '确定')
   await shows(page, 'pages/speedy/index')
   expect(['A03', 'A06'].map((code) => tag(code).status)).toEqual([1, 1])

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { demoCardPassword, regularsPhone } from '../backend/seed/regulars'
 import { tagsIn } from '../backend/world/derive'
 import { expect, gate, holdReply, loseReply, open, signIn, test, toast, top } from './fixtures'
+import { button, shows } from './screen'
 
 const SEARCH = 'pages/storeOperations/memberQuery'
 const CARD_SEARCH = '**/memberUser/getCardInfoPage'
@@ -10,7 +11,6 @@ const UNKNOWN = '暂未查到会员信息!'
 const WANG = regularsPhone(11, 0)
 
 const field = (page: Page) => top(page).locator('.search-bar input')
-const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
 const cards = (page: Page) => top(page).getByRole('region', { name: /^会员卡 / })
 const card = (page: Page, no: string) => top(page).getByRole('region', { name: `会员卡 ${no}` })
 const tap = (page: Page, no: string) => card(page, no).getByText(no).click()
@@ -317,7 +317,7 @@ test.describe('the card that pays', () => {
     expect(await result).toBeUndefined()
     await left.arrived()
     await drawn(page)
-    await expect(top(page)).toHaveAttribute('data-route', 'pages/searchVip/index')
+    await shows(page, 'pages/searchVip/index')
   })
 })
 
@@ -327,9 +327,9 @@ test('a store that wants codes and recharges nothing off sale says so, and its u
   const page = await phone({ as: 'all', stored: { rechargeCard: 1 } })
   await open(page, SEARCH, { search: '118810' })
   await button(page, '充值').click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/storeOperations/rechargeCard')
+  await shows(page, 'pages/storeOperations/rechargeCard')
   await page.reload()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
 
   await open(page, 'pages/mine/changeStore')
   await top(page).getByText('云溪足道·城西店').click()
@@ -365,12 +365,12 @@ test('a search for wine leads on with the member or the card that was tapped', a
   const page = await phone({ as: 'all' })
   await open(page, SEARCH, { purpose: { kind: 'deposit' }, search: WANG })
   await top(page).getByText('137****0001', { exact: true }).click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/wine/addWine')
+  await shows(page, 'pages/wine/addWine')
   await expect(top(page)).toContainText('王丽华')
 
   await open(page, SEARCH, { purpose: { kind: 'withdraw' }, search: WANG })
   await tap(page, '118802')
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/wine/delWine')
+  await shows(page, 'pages/wine/delWine')
   await expect(top(page)).toContainText(/足疗十次卡 118802.*干红葡萄酒/)
 })
 

@@ -1,14 +1,12 @@
 import type { Page } from '@playwright/test'
 import { regularsCardId, regularsId, regularsPhone } from '../backend/seed/regulars'
 import { expect, gate, open, test, toast, top } from './fixtures'
+import { button, chosenTab, shows, tab } from './screen'
 
 const DETAIL = 'pages/storeOperations/vipDetail'
 const MEMBER_LOAD = '**/member/get?*'
 const memberId = regularsId(11, 0)
 
-const button = (page: Page, name: string | RegExp) => top(page).getByRole('button', { name, exact: true })
-const tab = (page: Page, name: string) => top(page).getByRole('tab', { name })
-const chosenTab = (page: Page) => top(page).getByRole('tab', { selected: true })
 const panel = (page: Page) => top(page).getByRole('tabpanel')
 const rows = (page: Page) => panel(page).getByRole('listitem')
 const tags = (page: Page) => top(page).locator('.member-summary .tone-warn')
@@ -23,7 +21,7 @@ test('an owner changes tags and remark in a store that isn’t the default one; 
   await top(owner).getByRole('textbox').fill(regularsPhone(11, 0))
   await button(owner, '搜索').click()
   await button(owner, '详情').first().click()
-  await expect(top(owner)).toHaveAttribute('data-route', 'pages/memberQuery/vipDetail')
+  await shows(owner, 'pages/memberQuery/vipDetail')
   await expect(top(owner).getByText('疼痛2分')).toBeVisible()
 
   await button(owner, '+ 添加标签').click()
@@ -134,7 +132,7 @@ test('a card’s own page shows its history, its care files and its wine alone',
   await tab(page, '剩余酒水').click()
   await expect(rows(page)).toHaveText([/干红葡萄酒数量：3/])
   await button(page, '取酒').click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/wine/delWine')
+  await shows(page, 'pages/wine/delWine')
 })
 
 test('the owner’s report is only read, lists the normal cards, and has each history as a tab', async ({

@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test'
 import { fileSample } from '../backend/approvals/command'
-import { button, cards, mainTab, messageTab, notice, subTab, tap } from './approvalFixtures'
+import { cards, mainTab, messageTab, notice } from './approvalFixtures'
 import { expect, finger, holdReply, listening, open, people, test, toast, top } from './fixtures'
+import { button, radio, shows, tab, tap } from './screen'
 
 const PAGE = '**/getStaffMsgPage'
 const unread = (page: Page) => top(page).getByRole('img', { name: '未读' })
-const filter = (page: Page, name: string) => top(page).getByRole('radio', { name })
 const toEnd = (page: Page) => top(page).locator('.list-end').scrollIntoViewIfNeeded()
 
 test('a message that arrives shifts no row into the list twice, and just the ticked ones are deleted', async ({
@@ -30,10 +30,10 @@ test('a message that arrives shifts no row into the list twice, and just the tic
     await top(page).getByRole('checkbox').nth(place).click()
     ids.push(Number(await cards(page).nth(place).locator('[data-press]').getAttribute('data-press')))
   }
-  await subTab(page, '待办').click()
+  await tab(page, '待办').click()
   await expect(button(page, '全部同意（7）')).toBeVisible()
   await expect(button(page, '删除')).toHaveCount(0)
-  await subTab(page, '消息').click()
+  await tab(page, '消息').click()
   await expect(top(page).getByRole('checkbox', { checked: true })).toHaveCount(2)
 
   const rest = own().filter(({ id }) => !ids.includes(id))
@@ -50,9 +50,9 @@ test('a message that arrives shifts no row into the list twice, and just the tic
 test('messages are filtered, read, marked and deleted one by one', async ({ phone }) => {
   const page = await messageTab(phone({ as: 'all' }))
   const overtaken = await holdReply(page, PAGE)
-  await filter(page, '未读').click()
+  await radio(page, '未读').click()
   await overtaken.asked
-  await filter(page, '催钟').click()
+  await radio(page, '催钟').click()
   await expect(unread(page)).toHaveCount(3)
   await overtaken.arrived()
   await expect(cards(page)).toHaveText(Array(15).fill(/催钟提醒/))
@@ -74,10 +74,10 @@ test('messages are filtered, read, marked and deleted one by one', async ({ phon
   await button(page, '删除').click()
   await expect(unread(page)).toHaveCount(2)
   await hold(2, '删除')
-  await filter(page, '催钟').click()
+  await radio(page, '催钟').click()
   await expect(button(page, '删除')).toBeHidden()
 
-  await filter(page, '未读').click()
+  await radio(page, '未读').click()
   await expect(cards(page)).toHaveCount(9)
   await button(page, '全部已读').click()
   await expect(top(page).getByText('暂无数据')).toBeVisible()
@@ -98,14 +98,14 @@ test('a message opens its request; one that is decided, or about all of them, do
   await top(page).getByRole('article', { name: '修改消费账单审核' }).nth(1).click()
   await expect(toast(page)).toHaveText('你已经审核过了')
   await expect(cards(page)).toHaveCount(15)
-  await filter(page, '未读').click()
+  await radio(page, '未读').click()
   await top(page).getByRole('article', { name: '待办提醒' }).click()
   await expect(button(page, '全部同意（6）')).toBeVisible()
 
   // Who comes back from a to-do lands on the messages, and on all of them.
   await tap(cards(page).first().getByRole('button').first())
   await button(page, '返回').click()
-  await expect(filter(page, '全部')).toBeChecked()
+  await expect(radio(page, '全部')).toBeChecked()
 })
 
 test('the open tab follows a notice to the to-dos, and a switch to another store', async ({
@@ -122,9 +122,9 @@ test('the open tab follows a notice to the to-dos, and a switch to another store
   const reloaded = page.waitForResponse('**/getUntreatedDetailList')
   await page.getByRole('button', { name: '切换到该店' }).click()
   expect((await (await reloaded).json()).data.list[0].storeId).toBe(13)
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
   await mainTab(page, '消息').click()
-  await expect(subTab(page, '消息')).toHaveAttribute('aria-selected', 'true')
+  await expect(tab(page, '消息')).toHaveAttribute('aria-selected', 'true')
   await expect(cards(page).first()).toContainText('城西店')
 })
 
@@ -146,7 +146,7 @@ test('an owner reads the daily reports of all stores, and opens those that aren�
   await expect(report.getByRole('img', { name: '未读' })).toHaveCount(0)
   backend.world.storeOf(12).isOpen = true
   await report.getByRole('button').click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/mrwPage/report/businessStatistics')
+  await shows(page, 'pages/mrwPage/report/businessStatistics')
 })
 
 test('the plain list takes in a new message, and deletes all', async ({ phone, backend }) => {

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { clockOf } from '../backend/world/derive'
-import { expect, gate, loseReply, open, test, toast, top } from './fixtures'
-import { button, dialog } from './roomFixtures'
+import { expect, gate, knowsItsStore, loseReply, open, replyLost, test, toast, top } from './fixtures'
+import { button, dialog, shows } from './screen'
 
 const ORDER = '**/batchCreate'
 const entry = (page: Page, name: string) => top(page).locator('.section-column').getByRole('group', { name })
@@ -33,23 +33,19 @@ function technicianOf(backend: Backend) {
   return { staffTemp: { staffId: id, staffName: name, cardNo }, clock, running }
 }
 
-/** The workbench has read the store's settings. */
-const settled = (page: Page) =>
-  expect.poll(() => page.evaluate(() => localStorage.getItem('storeSettings'))).toContain('storeModel')
-
 test('the desk orders goods and a service, with this phone’s position', async ({
   phone,
   backend,
   someone,
 }) => {
   const page = await phone({ as: 'all' })
-  await settled(page)
+  await knowsItsStore(page)
   await open(page, 'pages/storeOperations/localSettings')
   await top(page).getByRole('spinbutton').fill('3')
   await button(page, '西区').tap()
   await button(page, '保存').tap()
   await expect(toast(page)).toHaveText('保存成功！')
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
 
   await open(page, 'pages/quickItem/roomTech/index')
   await atDesk(page, backend)
@@ -85,7 +81,7 @@ test('the desk orders goods and a service, with this phone’s position', async 
   await button(page, '确认下单').dblclick()
   expect(await request).toMatchObject({ remark: '少冰 & 50% #1', localFloorNum: 3, localAreaId: 1152 })
   await expect(toast(page)).toHaveText('新增消费成功')
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/index')
+  await shows(page, 'pages/quickItem/roomTech/index')
   const handCodes = [guestIn(backend, '804').handCode]
   expect(await someone('both', 'POST /api/staffApplet/room/getDetailList', { handCodes })).toMatchObject([
     { itemName: '桂花糕', number: 3, totalMoney: 50.4 },
@@ -151,11 +147,7 @@ test('an order survives a failed catalogue, a checkout and a lost reply, and is 
   // The network goes while the order is under way, so that nothing can be looked up either.
   await page.route(
     ORDER,
-    async (route) => {
-      await route.fetch()
-      await page.context().setOffline(true)
-      await route.abort()
-    },
+    replyLost(() => page.context().setOffline(true)),
     { times: 1 },
   )
   await button(page, '确认下单').tap()
@@ -164,7 +156,7 @@ test('an order survives a failed catalogue, a checkout and a lost reply, and is 
   await button(page, '确认下单').tap()
   await expect(page.getByRole('alertdialog')).toContainText(`手牌【${handCodeList}】已新增西湖龙井×1`)
   await button(page, '不用了').tap()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
   expect(backend.world.orders.filter(({ roomId }) => roomId === guestIn(backend, '804').roomId)).toHaveLength(
     1,
   )
@@ -172,7 +164,7 @@ test('an order survives a failed catalogue, a checkout and a lost reply, and is 
 
 test('a technician orders what stays ticked in the cart', async ({ phone, backend }) => {
   const page = await phone({ as: 'technician' })
-  await settled(page)
+  await knowsItsStore(page)
   const { clock } = technicianOf(backend)
   await open(page, 'pages/work/shopping', { clock })
   await button(page, '确认下单').tap()
@@ -201,7 +193,7 @@ test('a technician orders what stays ticked in the cart', async ({ phone, backen
   await expect(footer(page)).toContainText('￥114.00共3件商品')
   await button(page, '立即下单').dblclick()
   await expect(toast(page)).toHaveText('下单成功!')
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
   expect(backend.world.orders.filter(({ handId }) => handId === clock.handId)).toMatchObject([
     { price: 8, number: 2 },
     { price: 98, number: 1 },
@@ -213,7 +205,7 @@ test('a technician who leaves the cart while it orders can’t order the same ag
   backend,
 }) => {
   const page = await phone({ as: 'technician' })
-  await settled(page)
+  await knowsItsStore(page)
   const { clock } = technicianOf(backend)
   await open(page, 'pages/work/shopping', { clock })
   await entry(page, '矿泉水').getByRole('button').tap()
@@ -237,7 +229,7 @@ test('a technician who leaves the cart while it orders can’t order the same ag
 
 test('a technician arranges a clock: the tag goes with its room', async ({ phone, backend, someone }) => {
   const page = await phone({ as: 'technician' })
-  await settled(page)
+  await knowsItsStore(page)
   const { staffTemp, running } = technicianOf(backend)
   await open(page, 'pages/work/setReportClock', { staffTemp })
   const row = (label: string) => top(page).getByRole('button', { name: label })
@@ -247,7 +239,7 @@ test('a technician arranges a clock: the tag goes with its room', async ({ phone
   }
   async function pickRoom(code: string) {
     await row('选择房间').tap()
-    await expect(top(page)).toHaveAttribute('data-route', 'pages/searchHouse/index')
+    await shows(page, 'pages/searchHouse/index')
     await row(code).tap()
   }
   async function pickTag(roomCode: string) {
@@ -274,7 +266,7 @@ test('a technician arranges a clock: the tag goes with its room', async ({ phone
   await button(page, '确 定').tap()
   await expect(page.getByRole('alertdialog')).toContainText('已新增草本足疗（技师08）')
   await button(page, '不用了').tap()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
   const { roomId, handId } = guestIn(backend, '804')
   const saleId = backend.world.staff.find(({ cardNo }) => cardNo === '901')!.id
   expect(clockOf(backend.world, staffTemp.staffId)).toMatchObject({

@@ -4,8 +4,19 @@ import type { Backend } from '../backend/backend'
 import { MINUTE } from '../backend/core/time'
 import { clockOf } from '../backend/world/derive'
 import type { DispatchWish } from '../contract'
-import { expect, gate, listening, loseReply, open, people, toast, top } from './fixtures'
-import { answer, button, shows, test as base } from './roomFixtures'
+import {
+  expect,
+  gate,
+  listening,
+  loseReply,
+  open,
+  people,
+  replyLost,
+  test as base,
+  toast,
+  top,
+} from './fixtures'
+import { answer, button, shows } from './screen'
 
 const ROOM = '/api/staffApplet/room'
 
@@ -78,11 +89,10 @@ test('a clock is added once, given back once, and ends in a suspension that outl
 
   // Neither the reply nor the look for its trace gets through.
   await tap(page, '退钟')
-  await page.route('**/guestBackClock', async (route) => {
-    await route.fetch()
-    await page.route('**/getRoomInfo', (look) => look.abort(), { times: 1 })
-    await route.abort()
-  })
+  await page.route(
+    '**/guestBackClock',
+    replyLost(() => page.route('**/getRoomInfo', (look) => look.abort(), { times: 1 })),
+  )
   await tap(page, '确定')
   await expect(toast(page)).toHaveText('客人退钟失败')
   await expect(state(page)).toContainText('轮钟')
@@ -251,11 +261,10 @@ test('a cancellation whose reply is lost cancels no second booking', async ({ de
   const page = await desk('technician')
   await expect(state(page)).toContainText(/预约中剩余时间\s*00:(30|29):/)
   await tap(page, '取消预约')
-  await page.route('**/staffCancelReservation', async (route) => {
-    await route.fetch()
-    await page.route('**/getReservationByStaffId', (look) => look.abort(), { times: 1 })
-    await route.abort()
-  })
+  await page.route(
+    '**/staffCancelReservation',
+    replyLost(() => page.route('**/getReservationByStaffId', (look) => look.abort(), { times: 1 })),
+  )
   await tap(page, '确定')
   await expect(toast(page)).toHaveText('技师取消预约失败')
   await tap(page, '确定')

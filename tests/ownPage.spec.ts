@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Device } from '../app/device'
 import { expect, holdReply, loseReply, people, signIn, test, toast, top } from './fixtures'
+import { shows } from './screen'
 
 const button = (page: Page, name: string) => top(page).getByRole('button', { name })
 const pushSwitch = (page: Page) => top(page).getByRole('switch', { name: '消息通知' })
@@ -105,7 +106,7 @@ test('the push switch shows what the backend does', async ({ phone }) => {
 test('a user record that was read before pushes were turned off doesn’t turn them on', async ({ phone }) => {
   const page = await ownPage(phone({ as: 'all' }))
   await button(page, '房态个性化设置').click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/roomSetting')
+  await shows(page, 'pages/quickItem/roomTech/roomSetting')
   const old = await holdReply(page, '**/staffAppletUser/get')
   await button(page, '返回').click()
   await old.asked
@@ -154,14 +155,14 @@ test('changes to the owner and back, and leaves nothing behind the login page', 
 
   await button(page, '切换为员工').click()
   await expect(toast(page)).toHaveText('切换成功')
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/mineIndex/userIndex')
+  await shows(page, 'pages/mineIndex/userIndex')
   await expect(top(page).getByRole('heading', { name: '903' })).toBeVisible()
   await expect(pushSwitch(page)).toBeChecked()
 
   await toTab(page, '首页')
   await toTab(page, '我的')
   await button(page, '退出登录').click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
+  await shows(page, 'pages/login/login')
   await expect(page.locator('.page-shell')).toHaveCount(1)
   await page.goBack()
   expect(page.url()).toBe('about:blank')
@@ -181,7 +182,7 @@ test('a role switch that is refused can be tried again after a pause; a lost one
   backend.world.owners.push(owner)
   await loseReply(page, '**/switchId')
   await button(page, '切换为老板').click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
+  await shows(page, 'pages/login/login')
   await expect(toast(page)).toHaveText('切换身份时网络中断，请重新登录')
 })
 
@@ -191,7 +192,7 @@ test('a slow role switch doesn’t sign in again who has signed out', async ({ p
   await button(page, '切换为老板').click()
   await slow.asked
   await button(page, '退出登录').click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
+  await shows(page, 'pages/login/login')
   await slow.arrived()
   await button(page, '获取验证码').click()
   await expect(toast(page)).toHaveText('请输入手机号')

@@ -1,30 +1,44 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, top } from './fixtures'
+import { answer, button, buttonIn, dialog, shows } from './screen'
 
 /* How a cashier takes money, on whichever page. */
 
-const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 const payButton = (page: Page) => top(page).locator('.page-footer').getByRole('button')
-export const kindTile = (within: Locator, name: string) => button(within.locator('.operation-rows'), name)
+export const kindTile = (within: Locator, name: string) => buttonIn(within.locator('.operation-rows'), name)
 
 export async function keyIn(page: Page, kind: string, typed: string) {
   await kindTile(top(page).getByRole('region', { name: '收款明细' }), kind).click()
   const keypad = page.getByRole('dialog', { name: kind })
-  if (typed === '补满') await button(keypad, typed).click()
-  else for (const digit of typed) await button(keypad, digit).click()
-  await button(keypad, '确定').click()
+  if (typed === '补满') await buttonIn(keypad, typed).click()
+  else for (const digit of typed) await buttonIn(keypad, digit).click()
+  await buttonIn(keypad, '确定').click()
   await expect(keypad).toHaveCount(0)
 }
 
 export async function payRestBy(page: Page, kind: string) {
   await payButton(page).click()
   await kindTile(page.getByRole('dialog', { name: '选择支付方式' }), kind).click()
-  await button(page.getByRole('alertdialog').filter({ hasText: `请确认用户使用${kind}支付` }), '确定').click()
+  await buttonIn(
+    page.getByRole('alertdialog').filter({ hasText: `请确认用户使用${kind}支付` }),
+    '确定',
+  ).click()
 }
 
 /** There is no camera: the guest's code is typed. */
 export async function scanCode(page: Page, code: string) {
   await payButton(page).click()
   await page.getByPlaceholder('请输入号码').fill(code)
-  await button(page.getByRole('dialog', { name: '扫码' }), '确定').click()
+  await buttonIn(page.getByRole('dialog', { name: '扫码' }), '确定').click()
+}
+
+/** Pays all that the till asks for, and answers its "结账成功！". */
+export async function payCash(page: Page, name: '确定' | '取消') {
+  await shows(page, 'pages/checkOut/index')
+  await page.clock.runFor(400)
+  await button(page, '结账').click()
+  await page.clock.runFor(400)
+  await dialog(page).getByRole('button', { name: '现金' }).click()
+  await answer(page, '请确认用户使用现金支付')
+  await answer(page, '结账成功！', name)
 }

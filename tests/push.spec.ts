@@ -3,6 +3,7 @@ import type { Device } from '../app/device'
 import type { Backend } from '../backend/backend'
 import type { PushPayload } from '../contract'
 import { expect, listening, open, people, signIn, test, top, type Who } from './fixtures'
+import { shows } from './screen'
 
 const event = { dataCode: 600, type: '600', storeId: 11, storeName: '云溪足道·滨江店' }
 const task = { dataCode: 806 }
@@ -94,7 +95,7 @@ test('a message card lies above an open dialog, and the way back closes it first
   await expect(question).toBeVisible()
   await page.goBack()
   await expect(question).toBeHidden()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/setStudio/allMenu')
+  await shows(page, 'pages/setStudio/allMenu')
 })
 
 test('a notice leaves the buttons of the header free', async ({ phone, backend }) => {
@@ -124,13 +125,13 @@ test('a tapped notice opens what it is about', async ({ phone, backend }) => {
   const push = await pushing(page, backend)
   await push('营业日报', '昨日', { dataCode: 804, storeId: 11, businessDate: '2026-03-04' })
   await notices(page).getByText('营业日报').click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/mrwPage/report/businessStatistics')
+  await shows(page, 'pages/mrwPage/report/businessStatistics')
   await page.goBack()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
 
   await push('新的预约', '明天', event)
   await notices(page).getByText('新的预约').click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/needWork/index')
+  await shows(page, 'pages/needWork/index')
   await page.clock.runFor(1000)
   await expect(page.getByRole('dialog', { name: '新的预约' })).toContainText('明天')
   await page.clock.runFor(7000)
@@ -144,9 +145,9 @@ test('a tapped notice opens what it is about', async ({ phone, backend }) => {
   await expect(top(page).locator('[aria-busy=true]')).toHaveCount(0)
   backend.logins.end(await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string))
   await page.getByRole('button', { name: '首页' }).click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
+  await shows(page, 'pages/login/login')
   await notice.click()
   await expect(notice).toBeHidden()
   await page.clock.runFor(1000)
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
+  await shows(page, 'pages/login/login')
 })

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, open, test, toast, top } from './fixtures'
+import { shows } from './screen'
 
 const MINUTE = 60_000
 const card = (page: Page, title: string) => top(page).locator('.card', { hasText: title })
@@ -100,7 +101,7 @@ test('cards whose figures are no longer fresh say so, and try again where they s
     await answered
     await expect(one.getByRole('alert')).toHaveCount(0)
   }
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
 })
 
 test('a booking that is up is asked for again, but only once a minute', async ({ phone }) => {
@@ -140,7 +141,7 @@ test('the waiting card never shows the guests of one tab under the other', async
   await expect(guests).toHaveCount(3)
   await expect(guests.nth(1)).toContainText('预排技师')
   await guests.first().click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/storeOperations/wait')
+  await shows(page, 'pages/storeOperations/wait')
 })
 
 test('a technician’s own cards: bookings, waiting guests and services', async ({ phone, backend }) => {

@@ -1,11 +1,10 @@
 import type { Page } from '@playwright/test'
 import type { DispatchWish } from '../contract'
 import type { Room } from '../backend/world'
-import { expect, loseReply, open, toast, top } from './fixtures'
-import { answer, button, dialog, shows, test } from './roomFixtures'
+import { expect, loseReply, open, test, toast, top } from './fixtures'
+import { answer, button, dialog, shows, tab } from './screen'
 
 const BILL = 'pages/homeTach/roomDetail'
-const tab = (page: Page, name: string) => top(page).getByRole('tab', { name })
 const clocks = (page: Page) => top(page).locator('.clock-row')
 const menu = (page: Page) => top(page).getByRole('dialog', { name: /号技师操作/ })
 

@@ -1,6 +1,7 @@
 import type { Locator, Page, WebSocketRoute } from '@playwright/test'
 import type { Room } from '../backend/world'
 import { expect, finger, gate, loseReply, open, test as base, toast, top } from './fixtures'
+import { shows, tile } from './screen'
 
 interface Fixtures {
   /** Opens the room board on a phone. */
@@ -31,7 +32,6 @@ const test = base.extend<Fixtures>({
 })
 
 const tiles = (page: Page) => top(page).locator('.room-tile')
-const tile = (page: Page, code: string) => tiles(page).filter({ hasText: code })
 /** What lies over the board, without what is just fading away. */
 const dialog = (page: Page) => top(page).locator('.layer:not(.layer-leave-active), .filter-room')
 /** Answers a question, after the moment that it takes to read it. */
@@ -137,7 +137,7 @@ test('a finger that rests opens the menu, one that moves scrolls, and neither is
   await page.goBack()
   await expect(dialog(page)).toBeHidden()
   await tile(page, guests).tap()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/homeTach/homeDetail')
+  await shows(page, 'pages/homeTach/homeDetail')
 })
 
 test('a check-in that was left goes on in the same room only', async ({ board, backend }) => {
@@ -180,7 +180,7 @@ test('guests pay before they leave, and not before their technicians have report
   await confirm(page)
   await expect(top(page)).toContainText('房间有未结账单，请先结账')
   await confirm(page)
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/checkOut/index')
+  await shows(page, 'pages/checkOut/index')
 })
 
 test('an answer that comes late opens nothing over what the user has turned to', async ({
@@ -203,7 +203,7 @@ test('an answer that comes late opens nothing over what the user has turned to',
   await run(page, '905', '房间结账')
   await page.goBack()
   await arrive()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
 
   page = await board()
   const unpaid = (await tiles(page).filter({ hasText: '待付款' }).first().locator('b').textContent())!
@@ -299,7 +299,7 @@ test('a board says when it may be behind, keeps its tiles, and catches up by its
     socket.connectToServer()
   })
   await page.reload()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
   await open(page, 'pages/quickItem/roomTech/index')
   const loaded = top(page).locator('[aria-busy=false] .room-list')
   await expect(loaded).toBeVisible()
@@ -337,7 +337,7 @@ test('a login that has ended elsewhere leads from the board to the login page', 
   const page = await board()
   backend.logins.end(await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string))
   backend.live.cut(11)
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
+  await shows(page, 'pages/login/login')
 })
 
 test('a slow call shows that it is under way, and rings once whatever becomes of its reply', async ({
@@ -424,5 +424,5 @@ test('owners look on', async ({ phone, roomWhere }) => {
     page,
     roomWhere((room) => room.status === 2),
   ).tap()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/homeTach/roomDetail')
+  await shows(page, 'pages/homeTach/roomDetail')
 })

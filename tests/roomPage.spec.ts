@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, gate, loseReply, open, toast, top } from './fixtures'
-import { answer, button, dialog, payCash, shows, test, tile } from './roomFixtures'
+import { expect, gate, loseReply, open, test, toast, top } from './fixtures'
+import { payCash } from './paying'
+import { answer, button, dialog, shows, tile } from './screen'
 
 const PAGE = 'pages/homeTach/homeDetail'
 const BOARD = 'pages/quickItem/roomTech/index'

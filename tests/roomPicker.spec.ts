@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { act } from '../backend/api'
-import { expect, loseReply, open, people, toast, top } from './fixtures'
-import { answer, button, payCash, shows, test } from './roomFixtures'
+import { expect, loseReply, open, people, test, toast, top } from './fixtures'
+import { payCash } from './paying'
+import { answer, button, shows } from './screen'
 
 const PICKER = 'pages/searchHouse/index'
 const entry = (page: Page, code: string) => button(page, new RegExp(`^${code} `))

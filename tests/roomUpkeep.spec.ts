@@ -1,12 +1,11 @@
 import type { Page } from '@playwright/test'
-import { expect, gate, loseReply, open, pullDown, toast, top } from './fixtures'
-import { button, test, tile } from './roomFixtures'
+import { expect, gate, loseReply, open, pullDown, test, toast, top } from './fixtures'
+import { button, radio, tile } from './screen'
 
 const BOARD = 'pages/quickItem/roomTech/index'
 const CLEANING = 'pages/storeOperations/cleanRoom'
 const COMMISSION = 'pages/storeOperations/roomCommission'
 const listed = (page: Page, name: string) => top(page).getByRole('group', { name }).getByRole('button')
-const radio = (page: Page, name: string) => top(page).getByRole('radio', { name })
 const loaded = (page: Page) => expect(top(page).locator('.list-view')).toHaveAttribute('aria-busy', 'false')
 
 test.describe('after midnight', () => {

@@ -1,4 +1,5 @@
 import { expect, gate, loseReply, open, people, signIn, test, toast, top } from './fixtures'
+import { shows } from './screen'
 
 test('signs in with an SMS code, as staff and as owner', async ({ phone, backend }) => {
   for (const [who, landing] of [
@@ -37,7 +38,7 @@ test('a login whose next page can’t be loaded goes on with another tap', async
   await page.context().setOffline(false)
   await page.getByRole('button', { name: '重新加载' }).click()
   await expect(toast(page)).toHaveText('登录成功')
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
 })
 
 test('refuses what can’t be a phone number or a code before anything is sent', async ({ phone, backend }) => {
@@ -73,7 +74,7 @@ test('a login that ends while the app starts leads to the login page', async ({
   })
   await page.goto(address)
   await expect(page.locator('#splash')).toHaveCount(0)
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
+  await shows(page, 'pages/login/login')
 })
 
 test('a code can be asked for again after 60 seconds', async ({ phone, backend }) => {
@@ -116,7 +117,7 @@ test('an ended login leads to the login page once, and its late replies leave a 
   release()
   await late
   await page.clock.runFor(2000)
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
   expect(await page.evaluate(() => localStorage.getItem('token'))).toBeTruthy()
 })
 
@@ -140,6 +141,6 @@ test('a store switch whose reply gets lost leads to the login page, with the rea
   await loseReply(page, '**/switchStore')
   await open(page, 'pages/mine/changeStore')
   await top(page).getByRole('button', { name: '湖畔店' }).click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/login/login')
+  await shows(page, 'pages/login/login')
   await expect(toast(page)).toHaveText('切换门店时网络中断，请重新登录')
 })

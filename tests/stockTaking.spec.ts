@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { expect, holdReply, loseReply, test, toast, top } from './fixtures'
+import { button, tapButton } from './screen'
 
 const LINES = '**/detailPage'
-const button = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true })
 /** A card of the list, a row of the counting page, a stepper by its unit. */
 const group = (page: Page, name: string) => top(page).getByRole('group', { name, exact: true })
 const names = (page: Page) => top(page).locator('.goods-name b')
@@ -16,12 +16,6 @@ const isOn = (page: Page, name: string) =>
 const packingOf = ({ world }: Backend, name: string) => {
   const { id } = world.goods.find((goods) => goods.name === name)!
   return world.packings.find(({ goodsId }) => goodsId === id)!
-}
-
-/** Taps after a pause, as people do: at once and on the same spot it would be the second half of a double tap. */
-async function tap(page: Page, name: string) {
-  await page.clock.runFor(400)
-  await button(page, name).click()
 }
 
 async function taskList(opening: Page | Promise<Page>) {
@@ -39,7 +33,7 @@ async function openLine(page: Page, name: string) {
 
 /** There is no camera, so the code is typed. */
 async function scan(page: Page, opener: string, code: string) {
-  await tap(page, opener)
+  await tapButton(page, opener)
   await page.getByPlaceholder('请输入号码').fill(code)
   await page.keyboard.press('Enter')
 }
@@ -73,10 +67,10 @@ test('counts a scanned line in cases and pieces, and a corrected conversion hold
   await openLine(page, '矿泉水')
   await top(page).getByText('编辑基础信息', { exact: true }).click()
   await group(page, '换算关系').getByRole('spinbutton').fill('12')
-  await tap(page, '保存')
+  await tapButton(page, '保存')
   await expect(top(page).getByText('1箱=12瓶')).toBeVisible()
   await expect(group(page, '箱').getByRole('spinbutton')).toHaveValue('3')
-  await tap(page, '返回')
+  await tapButton(page, '返回')
   await expect(group(page, '矿泉水')).toContainText(/盘点数量：41.*规格：1箱=12瓶/)
 
   await scan(page, '扫码查询', packingOf(backend, '矿泉水').barcode)
@@ -94,7 +88,7 @@ test('goes through an order on a bad link, and hands it in though the reply gets
   await openLine(page, '西湖龙井')
   await group(page, '罐').getByRole('spinbutton').fill('99999')
   await page.context().setOffline(true)
-  await tap(page, '保存并填写下一个')
+  await tapButton(page, '保存并填写下一个')
   await expect(toast(page)).toHaveText('提交盘点失败')
   await page.context().setOffline(false)
 
@@ -106,14 +100,14 @@ test('goes through an order on a bad link, and hands it in though the reply gets
   await page.clock.resume()
   await group(page, '箱').getByRole('spinbutton').fill('2')
   for (const next of ['艾草足浴包', '一次性浴服']) {
-    await tap(page, '保存并填写下一个')
+    await tapButton(page, '保存并填写下一个')
     await expect(names(page)).toHaveText(next)
   }
-  await tap(page, '保存并填写下一个')
+  await tapButton(page, '保存并填写下一个')
   await isOn(page, 'submit')
 
   await loseReply(page, '**/commit?*')
-  await tap(page, '提交盘点结果')
+  await tapButton(page, '提交盘点结果')
   await expect(toast(page)).toHaveText('提交盘点结果成功')
   await isOn(page, 'success')
   await page.goBack()
@@ -134,7 +128,7 @@ test('a barcode that isn’t taken is cleared on its own line', async ({ phone, 
   await scan(page, '扫描售卖条形码', water)
   await expect(group(page, '售卖条形码')).toContainText(water)
   await scan(page, '扫描包装箱条形码', '4711')
-  await tap(page, '保存并填写下一个')
+  await tapButton(page, '保存并填写下一个')
   await expect(names(page)).toHaveText('矿泉水')
   await refusal.arrived()
   await expect(toast(page)).toHaveText('该条码已被【矿泉水】使用')
@@ -143,7 +137,7 @@ test('a barcode that isn’t taken is cleared on its own line', async ({ phone, 
     .poll(() => packingOf(backend, '西湖龙井'))
     .toMatchObject({ barcode: '', auxiliaryBarcode: '4711' })
 
-  await tap(page, '保存并填写下一个')
+  await tapButton(page, '保存并填写下一个')
   await page.route('**/updateGoodsConfig', (route) => route.abort(), { times: 1 })
   await scan(page, '扫描售卖条形码', '茶&水 #1')
   await expect(toast(page)).toHaveText('修改或保存商品配置失败')
@@ -174,7 +168,7 @@ test('the list pages within its question, keeps it on a way back, and begins ane
   await expect(names(page)).toHaveText(['茉莉花茶', '凉茶'])
   await top(page).getByText('仅显示未盘点商品').click()
   await openLine(page, '凉茶')
-  await tap(page, '返回')
+  await tapButton(page, '返回')
   await expect(search(page)).toHaveValue('茶')
   await expect(names(page)).toHaveText(['茉莉花茶', '凉茶'])
 
@@ -184,7 +178,7 @@ test('the list pages within its question, keeps it on a way back, and begins ane
   await page.setViewportSize({ width: 390, height: 280 })
   await openLine(page, '凉茶')
   const anew = page.waitForRequest(LINES)
-  await tap(page, '保存')
+  await tapButton(page, '保存')
   expect((await anew).postDataJSON()).toMatchObject({
     serialCode: '',
     itemTypeId: '',
@@ -212,10 +206,10 @@ test('units and barcodes are edited on a copy, which counts only once it is save
   }
   const unit = (name: string) => top(page).getByRole('radio', { name, exact: true })
   await edit()
-  await tap(page, '保存')
+  await tapButton(page, '保存')
   await expect(toast(page)).toHaveText('换算关系必须大于0！')
   await unit('箱').click()
-  await tap(page, '返回')
+  await tapButton(page, '返回')
   await isOn(page, 'update')
   await expect(top(page).getByRole('spinbutton')).toHaveCount(1)
 
@@ -226,10 +220,10 @@ test('units and barcodes are edited on a copy, which counts only once it is save
   await expect(group(page, '售卖单位').getByRole('radio', { checked: true })).toHaveCount(0)
   await unit('件').click()
   await scan(page, '扫描包装箱条形码', packingOf(backend, '矿泉水').barcode)
-  await tap(page, '保存')
+  await tapButton(page, '保存')
   await expect(toast(page)).toHaveText('该条码已被【矿泉水】使用')
   await scan(page, '扫描包装箱条形码', '4711')
-  await tap(page, '保存')
+  await tapButton(page, '保存')
   await expect(top(page).getByText('1件=1套')).toBeVisible()
   await expect(group(page, '包装箱条形码')).toContainText('4711')
   await expect(group(page, '件').getByRole('spinbutton')).toHaveValue('0')
@@ -240,21 +234,21 @@ test('of two phones that show the done card, one hands the count in', async ({ p
   const one = await taskList(phone({ as: 'all' }))
   await expect(button(one, '提交')).toHaveCount(0)
   await openLine(one, '一次性浴服')
-  await tap(one, '保存并填写下一个')
+  await tapButton(one, '保存并填写下一个')
   await isOn(one, 'submit')
-  await tap(one, '暂不提交，检查下')
+  await tapButton(one, '暂不提交，检查下')
   await expect(button(one, '提交')).toBeVisible()
   await expect(one.locator('.page-shell')).toHaveCount(2)
   const other = await taskList(phone({ as: 'all' }))
   await expect(button(other, '提交')).toBeVisible()
 
-  await tap(one, '提交')
+  await tapButton(one, '提交')
   await expect(toast(one)).toHaveText('提交盘点结果成功')
   await isOn(one, 'studio')
-  await tap(other, '提交')
+  await tapButton(other, '提交')
   await expect(toast(other)).toHaveText('提交盘点结果失败该盘点任务已提交')
   await openLine(other, '矿泉水')
-  await tap(other, '返回')
+  await tapButton(other, '返回')
   await isOn(other, 'index')
   await expect(button(other, '提交')).toHaveCount(0)
 })
@@ -263,9 +257,9 @@ test('a count that never arrived isn’t taken for handed in', async ({ phone, b
   countAll(backend)
   const page = await taskList(phone({ as: 'all' }))
   await page.route('**/commit?*', (route) => route.abort(), { times: 1 })
-  await tap(page, '提交')
+  await tapButton(page, '提交')
   await expect(toast(page)).toHaveText('提交盘点结果失败')
-  await tap(page, '提交')
+  await tapButton(page, '提交')
   await isOn(page, 'studio')
   expect(backend.world.stockTakes[0]!.doneAt).toBeTruthy()
 })
@@ -278,11 +272,11 @@ test('a blind count shows no stock; a page that was left opens nothing more', as
   await openLine(page, '干红葡萄酒')
   await expect(top(page)).not.toContainText('系统数量')
   const slow = await holdReply(page, '**/singFillIn')
-  await tap(page, '保存并填写下一个')
+  await tapButton(page, '保存并填写下一个')
   await slow.asked
-  await tap(page, '返回')
+  await tapButton(page, '返回')
   await slow.arrived()
   await expect(group(page, '干红葡萄酒')).toContainText('盘点数量：0')
-  await tap(page, '提交')
+  await tapButton(page, '提交')
   await expect(top(page).getByText('您没有权限，请联系门店配置!')).toBeVisible()
 })

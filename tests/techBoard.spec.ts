@@ -1,7 +1,8 @@
 import type { Page, Route } from '@playwright/test'
 import { emptyWish, wishOf } from '../app/pages/dispatch/wish'
 import type { Backend } from '../backend/backend'
-import { expect, gate, loseReply, open, test, toast, top } from './fixtures'
+import { expect, gate, loseReply, open, replyLost, test, toast, top } from './fixtures'
+import { shows } from './screen'
 
 const STORE = 11
 const board = (page: Page) => open(page, 'pages/quickItem/roomTech/index', { tabType: 1 })
@@ -327,11 +328,7 @@ test('a clock whose reply gets lost is added once and given back once', async ({
   await operate(page, '客人退钟')
   await page.route(
     '**/room/guestBackClock',
-    async (route) => {
-      await route.fetch()
-      await page.route('**/room/getRoomInfo', (look) => look.abort(), { times: 1 })
-      await route.abort()
-    },
+    replyLost(() => page.route('**/room/getRoomInfo', (look) => look.abort(), { times: 1 })),
     { times: 1 },
   )
   await confirm(page)
@@ -341,7 +338,7 @@ test('a clock whose reply gets lost is added once and given back once', async ({
   await confirm(page)
   await expect(page.getByRole('alertdialog').last()).toContainText(`房间已没有技师【${number}】的`)
   await page.getByRole('button', { name: '知道了' }).tap()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/index')
+  await shows(page, 'pages/quickItem/roomTech/index')
   expect(running()).toHaveLength(1)
 })
 
@@ -354,7 +351,7 @@ test('a form whose data comes late doesn’t open over another page', async ({ p
   await page.route(TAGS, (route) => released.then(() => route.continue()))
   await operate(page, '技师报钟')
   await page.getByRole('button', { name: '返回' }).last().tap()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/index')
+  await shows(page, 'pages/quickItem/roomTech/index')
   const answered = page.waitForResponse(TAGS)
   release()
   await answered
@@ -382,7 +379,7 @@ test('a refused clock says why', async ({ phone, backend }) => {
   await confirm(page)
   await expect(page.getByRole('alertdialog', { name: '加钟失败' })).toContainText('有预约，16:00起')
   await page.getByRole('alertdialog').getByRole('button').tap()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/quickItem/roomTech/index')
+  await shows(page, 'pages/quickItem/roomTech/index')
 })
 
 test('a technician who was sent for a guest’s tag changes rooms with it, also before reporting', async ({

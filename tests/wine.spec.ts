@@ -2,8 +2,8 @@ import type { Locator, Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { regularsCardId, regularsId, regularsPhone } from '../backend/seed/regulars'
 import { ofStore } from '../backend/world'
-import { expect, holdReply, loseReply, open, toast, top } from './fixtures'
-import { answer, button, shows, test } from './roomFixtures'
+import { expect, holdReply, loseReply, open, replyLost, test, toast, top } from './fixtures'
+import { answer, button, shows } from './screen'
 
 const PICKER = 'pages/wine/selectWineVip'
 const DEPOSIT = 'pages/wine/addWine'
@@ -173,11 +173,10 @@ test('bottles that were added after a save without an answer aren’t reported a
   const page = await desk('all', 12)
   await open(page, DEPOSIT, { holder: wang(12) })
   await add(page, WINE)
-  await page.route(SAVE, async (route) => {
-    await route.fetch()
-    await page.route('**/pageList', (lookup) => lookup.abort())
-    await route.abort()
-  })
+  await page.route(
+    SAVE,
+    replyLost(() => page.route('**/pageList', (lookup) => lookup.abort())),
+  )
   await button(page, '存酒').click()
   await expect(toast(page)).toContainText('网络异常')
   await page.unrouteAll()

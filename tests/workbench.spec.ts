@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, finger, gate, open, people, test, toast, top } from './fixtures'
+import { shows } from './screen'
 
 const tiles = (page: Page) => top(page).locator('.operation-tile')
 const chosen = (page: Page) => top(page).locator('.drag-sort-item')
@@ -11,7 +12,7 @@ async function lookAway(page: Page) {
     ['首页', 'pages/studio'],
   ] as const) {
     await top(page).getByRole('button', { name }).click()
-    await expect(top(page)).toHaveAttribute('data-route', route)
+    await shows(page, route)
   }
 }
 
@@ -37,7 +38,7 @@ test('every operation opens its page, but for those that the store has turned of
   const page = await phone({ as: 'all' })
   await expect(tiles(page)).toHaveCount(15)
   await top(page).getByRole('button', { name: '全部' }).click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/setStudio/allMenu')
+  await shows(page, 'pages/setStudio/allMenu')
   await expect(tiles(page).first()).toBeVisible()
   const names = (await tiles(page).allTextContents()).map((name) => name.trim())
   expect(names).toEqual(expect.arrayContaining(['手牌消费', '房间消费', '手牌结账', '房间结账']))
@@ -48,7 +49,7 @@ test('every operation opens its page, but for those that the store has turned of
     await expect(top(page)).not.toHaveAttribute('data-route', 'pages/setStudio/allMenu')
     routes[name] = await top(page).getAttribute('data-route')
     await page.goBack()
-    await expect(top(page)).toHaveAttribute('data-route', 'pages/setStudio/allMenu')
+    await shows(page, 'pages/setStudio/allMenu')
   }
   expect(routes).toMatchObject({
     手牌消费: 'pages/searchHand/index',
@@ -83,7 +84,7 @@ test('cards reload every 120 seconds while the workbench shows, and not while it
   await expect.poll(() => loads).toBe(1)
 
   await top(page).getByRole('button', { name: '全部' }).click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/setStudio/allMenu')
+  await shows(page, 'pages/setStudio/allMenu')
   await page.clock.runFor(300_000)
   expect(loads).toBe(1)
 
@@ -156,7 +157,7 @@ test('says what to do when there is nothing to show', async ({ phone, someone, b
   await lookAway(page)
   await expect(top(page).getByText('需要您盘点！')).toContainText('71')
   await top(page).getByText('去查看').click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/inventory/index')
+  await shows(page, 'pages/inventory/index')
 })
 
 test('operations are dragged, removed, added and saved', async ({ phone }) => {
@@ -283,11 +284,11 @@ test('quick operations follow the rights of the moment', async ({ phone, backend
   await expect(top(page).locator('.card > header')).toHaveText(['房间操作', '手牌操作', '会员操作'])
   await expect(tiles(page)).toHaveCount(15)
   await tiles(page).filter({ hasText: '开房' }).click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/searchHouse/index')
+  await shows(page, 'pages/searchHouse/index')
 
   backend.world.staff.find(({ phone }) => phone === people.all.phone)!.rights = 'technician'
   await page.goBack()
   await expect(top(page).getByText('没有操作权限')).toBeVisible()
   await top(page).getByRole('button', { name: '关闭' }).click()
-  await expect(top(page)).toHaveAttribute('data-route', 'pages/studio')
+  await shows(page, 'pages/studio')
 })
