@@ -148,7 +148,12 @@ test('the cards follow a dispatch, and an old question gives back no other clock
   await her.end()
   const page = await desk('technician')
   await expect(state(page)).toHaveText('空闲')
-  await expect(page.locator('.clock-count-card')).toContainText('足疗组 排第22位')
+  const counts = page.locator('.clock-count-card')
+  await expect(counts).toContainText('足疗组 排第22位')
+  await page.route('**/getStaffCompaneSort*', (route) => route.abort(), { times: 1 })
+  await page.reload()
+  await counts.getByRole('button', { name: '重新加载' }).click()
+  await expect(counts).toContainText('足疗组 排第22位')
   await listening(page, backend, 'technician')
 
   // Nothing waits for the layout.
