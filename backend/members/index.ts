@@ -185,10 +185,9 @@ export const memberEndpoints = [
 
 export const membersCommand: Command = {
   usage: '[门店编号]  列出可用来试用的会员，和会员卡的消费密码',
-  run(_, [storeId = '11']) {
-    const lines = regulars.map(
-      ({ name, says }, i) => `${regularsPhone(Number(storeId), i)}  ${name}：${says}`,
-    )
+  run({ world }, [storeId = '11']) {
+    const { id } = world.storeOf(storeId)
+    const lines = regulars.map(({ name, says }, i) => `${regularsPhone(id, i)}  ${name}：${says}`)
     return [...lines, `消费密码都是 ${demoCardPassword}`].join('\n  ')
   },
 }
