@@ -108,7 +108,6 @@ export const pages = {
   'pages/wine/wineDetailList': page(() => import('./pages/wine/wineDetailList.vue'), {
     title: '酒水存取明细',
     pullDown: true,
-    reachBottom: 30,
     msgPopup: true,
   }),
 
@@ -116,7 +115,6 @@ export const pages = {
     title: '消息',
     ownHeader: true,
     pullDown: true,
-    reachBottom: 30,
   }),
 
   'pages/searchVip/index': page(() => import('./pages/searchVip/index.vue'), {
@@ -484,7 +482,6 @@ export const pages = {
     title: '盘点任务',
     ownHeader: true,
     pullDown: true,
-    reachBottom: 30,
     msgPopup: true,
   }),
   'pages/inventory/updateSpecifications': page(() => import('./pages/inventory/updateSpecifications.vue'), {

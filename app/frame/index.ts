@@ -1,17 +1,7 @@
-export { chooseFrom, here, holdApp, isAppHeld, openLayer, showModal, useLayer, type Modal } from './layers'
+export { chooseFrom, here, holdApp, isAppHeld, openLayer, showModal, useLayer } from './layers'
+export type { Modal } from './modal'
 export { emit, on, type Events } from './events'
-export {
-  latest,
-  onBack,
-  onHide,
-  onPullDown,
-  onReachBottom,
-  onShow,
-  once,
-  oncePer,
-  usePage,
-  waitFor,
-} from './page'
+export { latest, onBack, onHide, onPullDown, onShow, once, oncePer, usePage, waitFor } from './page'
 export {
   back,
   fetchAhead,

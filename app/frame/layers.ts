@@ -5,8 +5,6 @@ import ModalDialog from './ModalDialog.vue'
 import { thisPage, waitFor } from './page'
 import { appLayers, newKey, topPage, type Layer } from './stack'
 
-export type { Modal }
-
 let opened = 0
 
 /**

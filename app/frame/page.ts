@@ -24,7 +24,6 @@ export const onShow = (fn: () => void) => hook('show', fn)
 export const onHide = (fn: () => void) => hook('hide', fn)
 /** The page was pulled down; its indicator stays until the promise is done. */
 export const onPullDown = (fn: () => unknown) => hook('pullDown', fn)
-export const onReachBottom = (fn: () => void) => hook('reachBottom', fn)
 /** A way back was asked for, by the browser's own button or otherwise; `true` keeps the page open. */
 export const onBack = (fn: (byBrowser: boolean) => boolean) => hook('back', fn)
 

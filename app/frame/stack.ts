@@ -20,7 +20,7 @@ export type ResultOf<K extends Route> = Table[K] extends PageDef<infer Page> ? R
 export type ParamsArg<K extends Route> =
   Record<never, never> extends ParamsOf<K> ? [params?: ParamsOf<K>] : [params: ParamsOf<K>]
 
-export type PageHook = 'show' | 'hide' | 'pullDown' | 'reachBottom' | 'back'
+export type PageHook = 'show' | 'hide' | 'pullDown' | 'back'
 
 /** Something that lies over a page, inside of it: a dialog, a sheet. A way back closes the uppermost. */
 export interface Layer {
@@ -187,7 +187,7 @@ function entryOf(route: Route, code: Component, params: object, settle: PageEntr
     title: shallowRef(),
     lingers: shallowRef(false),
     layers: shallowReactive([]),
-    hooks: { show: new Set(), hide: new Set(), pullDown: new Set(), reachBottom: new Set(), back: new Set() },
+    hooks: { show: new Set(), hide: new Set(), pullDown: new Set(), back: new Set() },
     mounted: false,
     settle,
   }

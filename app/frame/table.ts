@@ -8,8 +8,6 @@ export interface WindowStyle {
   ownHeader?: boolean
   /** Pulling down runs the page's `onPullDown`. */
   pullDown?: boolean
-  /** Distance from the end of the page, in pixels, at which `onReachBottom` runs. */
-  reachBottom?: number
   /** No bounce at the ends of the page. */
   noBounce?: boolean
   /** Lies over the page that opened it and leaves it visible. */

@@ -83,7 +83,7 @@ export function useWorkbench() {
     void own.reload()
   })
   onHide(() => cancelRefresh())
-  onPullDown(() => Promise.race([updateStudio(), new Promise<void>((end) => page.later(PULLED, end))]))
+  onPullDown(() => Promise.race([updateStudio(), page.pause(PULLED)]))
   page.listen('updateStudio', () => page.active.value && void updateStudio())
   watch(
     // The same id comes as a number from one endpoint, as text from another.
