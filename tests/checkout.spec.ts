@@ -20,7 +20,7 @@ import {
   toast,
   top,
 } from './fixtures'
-import { keyIn, kindTile, payRestBy } from './paying'
+import { keyIn, kindTile, payButton, payRestBy, typeCode } from './paying'
 import { buttonIn } from './screen'
 
 const TILL = 'pages/checkOut/index'
@@ -54,7 +54,6 @@ const test = base.extend<{ till: (had: Had[], options?: Options) => Promise<Till
 })
 
 const bar = (page: Page) => top(page).locator('.page-footer')
-const payButton = (page: Page) => bar(page).getByRole('button')
 const region = (page: Page, name: string) => top(page).getByRole('region', { name })
 const row = (page: Page, name: string) => top(page).locator('.list-row', { hasText: name })
 const question = (page: Page, name: string) => page.getByRole('alertdialog').filter({ hasText: name })
@@ -85,11 +84,6 @@ async function swipe(page: Page, target: Locator, action: string) {
   await buttonIn(swiped, action).click()
 }
 const line = (page: Page, name: string) => page.getByRole('article', { name })
-
-async function scan(page: Page, code: string) {
-  await page.getByPlaceholder('请输入号码').fill(code)
-  await buttonIn(page.getByRole('dialog', { name: '扫码' }), '确定').click()
-}
 
 /** Lets the polls of a scan run out. */
 const untilTimeOut = (page: Page) =>
@@ -287,7 +281,7 @@ test('group-buy vouchers are topped up, cleared and verified; too much cash is n
 
   await swipe(page, line(page, '经典足疗'), '团购')
   await top(page).getByText('平台团购扫码核销').click()
-  await scan(page, '880012345678')
+  await typeCode(page, '880012345678')
   await expect(top(page).getByPlaceholder('请输入券码')).toHaveValue('880012345678')
   await buttonIn(bar(page), '确定').click()
   await expect(payButton(page)).toHaveText('多收了￥198.00')
@@ -428,7 +422,7 @@ test.describe('a scanned payment', () => {
   async function paidInVain(page: Page) {
     await page.route(CHECKOUT, (route) => route.abort(), { times: 1 })
     await payButton(page).click()
-    await scan(page, '130000000001')
+    await typeCode(page, '130000000001')
     await expect(toast(page)).toContainText('网络异常')
   }
 
@@ -438,10 +432,10 @@ test.describe('a scanned payment', () => {
     let tries = 0
     await page.route(CHECKOUT, (route) => route.abort().then(() => tries++))
     await buttonIn(bar(page), '扫呗付款').click()
-    await scan(page, '130000000044')
+    await typeCode(page, '130000000044')
     await expect(toast(page)).toHaveText('顾客账户余额不足')
     await payButton(page).click()
-    await scan(page, '130000000001')
+    await typeCode(page, '130000000001')
     await expect(row(page, '扫呗支付')).toHaveText('扫呗支付 已支付￥100.00')
     await buttonIn(bar(page), '结账').click()
     await expect.poll(() => tries).toBe(2)
@@ -452,7 +446,7 @@ test.describe('a scanned payment', () => {
     await restart(page, payers)
     await expect(bar(page)).toContainText('已收￥100.00，还应收：￥98.00')
     await payButton(page).click()
-    await scan(page, '130000000002')
+    await typeCode(page, '130000000002')
     await expect(question(page, '结账成功！')).toBeVisible()
     await expect(bar(page)).toContainText('已收￥198.00，还应收：￥0.00')
     expect(booked(backend)).toEqual(['扫呗支付 100', '扫呗支付 98'])
@@ -467,7 +461,7 @@ test.describe('a scanned payment', () => {
     let polls = 0
     await page.route('**/getResult', (route) => (++polls === 2 ? route.abort() : route.continue()))
     await payButton(page).click()
-    await scan(page, '130000000000')
+    await typeCode(page, '130000000000')
     await expect(question(page, '支付中，请勿退出页面！')).toBeVisible()
     await page.goBack()
     await untilTimeOut(page)
@@ -482,12 +476,12 @@ test.describe('a scanned payment', () => {
   test('that comes in after another has paid the bill is pointed out', async ({ till, backend }) => {
     const { page } = await till(['经典足疗'], { scans: true })
     await payButton(page).click()
-    await scan(page, '130000000000')
+    await typeCode(page, '130000000000')
     await untilTimeOut(page)
     await answer(page, '支付超时', '重新支付')
     await expect(page.getByPlaceholder('请输入号码')).toBeVisible()
     backend.world.scans[0]!.paidAt = backend.time.now()
-    await scan(page, '130000000001')
+    await typeCode(page, '130000000001')
     await answer(page, '此前超时的扫呗支付￥198.00也已到账')
     await expect(question(page, '结账成功！')).toBeVisible()
     expect(booked(backend)).toEqual(['扫呗支付 198'])
@@ -533,7 +527,7 @@ test.describe('a scanned payment', () => {
     const { page, payers } = await till(['经典足疗'], { scans: true })
     await payButton(page).click()
     await loseReply(page, '**/checkoutPrePay')
-    await scan(page, '130000000001')
+    await typeCode(page, '130000000001')
     await expect(question(page, '支付超时')).toBeVisible()
     expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('130000000001')
 
@@ -550,7 +544,7 @@ test.describe('a scanned payment', () => {
     const { page } = await till(['经典足疗'], { scans: true })
     await page.route('**/checkoutPrePay', replyLost())
     await payButton(page).click()
-    await scan(page, '130000000001')
+    await typeCode(page, '130000000001')
     await answer(page, '支付超时', '重新支付')
     await expect(toast(page)).toContainText('网络异常')
     await expect(row(page, '扫呗支付')).toHaveText('扫呗支付 待确认￥198.00')
@@ -588,7 +582,7 @@ test.describe('a scanned payment', () => {
     const { page } = await till(['经典足疗'], { scans: true })
     await payButton(page).click()
     await loseReply(page, '**/checkoutPrePay')
-    await scan(page, '130000000001')
+    await typeCode(page, '130000000001')
     await expect(question(page, '支付超时')).toBeVisible()
     await page.route('**/checkoutPrePay', (route) => route.abort(), { times: 1 })
     await answer(page, '支付超时', '重新支付')

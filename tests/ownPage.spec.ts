@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Device } from '../app/device'
 import { expect, holdReply, loseReply, people, signIn, test, toast, top } from './fixtures'
-import { shows } from './screen'
+import { buttonIn, dialog, shows } from './screen'
 
 const button = (page: Page, name: string) => top(page).getByRole('button', { name })
 const pushSwitch = (page: Page) => top(page).getByRole('switch', { name: '消息通知' })
@@ -85,12 +85,12 @@ test('the push switch shows what the backend does', async ({ phone }) => {
 
   await pushSwitch(page).click()
   await expect(page.getByRole('alertdialog')).toContainText('是否确定开启APP推送？')
-  await button(page, '取消').click()
+  await buttonIn(dialog(page), '取消').click()
   await expect(pushSwitch(page)).not.toBeChecked()
 
   await loseReply(page, '**/setMsgSwitch*')
   await pushSwitch(page).click()
-  await button(page, '确定').click()
+  await buttonIn(dialog(page), '确定').click()
   await expect(toast(page)).toHaveText('设置消息开关失败')
   await expect(pushSwitch(page)).toBeChecked()
 

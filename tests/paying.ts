@@ -4,7 +4,7 @@ import { answer, button, buttonIn, dialog, shows } from './screen'
 
 /* How a cashier takes money, on whichever page. */
 
-const payButton = (page: Page) => top(page).locator('.page-footer').getByRole('button')
+export const payButton = (page: Page) => top(page).locator('.page-footer').getByRole('button')
 export const kindTile = (within: Locator, name: string) => buttonIn(within.locator('.operation-rows'), name)
 
 export async function keyIn(page: Page, kind: string, typed: string) {
@@ -25,11 +25,16 @@ export async function payRestBy(page: Page, kind: string) {
   ).click()
 }
 
-/** There is no camera: the guest's code is typed. */
+/** There is no camera: the guest's code is typed. The scanner of the code before may still be fading away. */
+export async function typeCode(page: Page, code: string) {
+  const scanner = page.locator('.layer:not(.layer-leave-active)').getByRole('dialog', { name: '扫码' })
+  await scanner.getByPlaceholder('请输入号码').fill(code)
+  await buttonIn(scanner, '确定').click()
+}
+
 export async function scanCode(page: Page, code: string) {
   await payButton(page).click()
-  await page.getByPlaceholder('请输入号码').fill(code)
-  await buttonIn(page.getByRole('dialog', { name: '扫码' }), '确定').click()
+  await typeCode(page, code)
 }
 
 /** Pays all that the till asks for, and answers its "结账成功！". */
