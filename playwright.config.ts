@@ -11,14 +11,15 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
   retries: 0,
-  timeout: 30_000,
+  // Against a test that hangs. The longest takes some ten seconds, and a busy machine is many times slower.
+  timeout: 90_000,
   reporter: [['list']],
   use: {
     viewport: { width: 390, height: 844 },
     deviceScaleFactor: 2,
     hasTouch: true,
     isMobile: true,
-    actionTimeout: 8000,
+    actionTimeout: 15_000,
     locale: 'zh-CN',
     timezoneId: process.env.TZ,
     launchOptions: { executablePath: findChromium() },

@@ -14,7 +14,8 @@ const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
  */
 const bundles = [
   { name: 'index', tags: ['$initial' as const] },
-  { name: 'start', test: /pages\/(initPage|login\/login)\.vue/ },
+  { name: 'login', test: /pages\/login\/login\.vue/ },
+  { name: 'initPage', test: /pages\/initPage\.vue/ },
   { name: 'workbench', test: /(pages\/studio|MsgPopup)\.vue/ },
   // Large, and only stock taking draws one.
   { name: 'barcode', test: /BarcodeBlock\.vue/ },
@@ -35,11 +36,13 @@ export default defineConfig({
     target: 'es2022',
     reportCompressedSize: false,
     chunkSizeWarningLimit: 1000,
-    rolldownOptions: { output: { codeSplitting: { groups: bundles } } },
+    rolldownOptions: { checks: { bundlerTimings: false }, output: { codeSplitting: { groups: bundles } } },
   },
   test: {
     root: here('.'),
     include: ['{app,backend,contract,scripts}/**/*.test.ts'],
     env: { TZ: 'Asia/Shanghai' },
+    // Against a test that hangs. The longest takes a few seconds, and a busy machine is many times slower.
+    testTimeout: 60_000,
   },
 })

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { errCodes, type Api, type Endpoint, type MemberCard } from '@contract'
-import { afterEach, expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { WebSocket } from 'ws'
 import { signInAs } from './account'
 import { act, api, endpointNames } from './api'
@@ -13,11 +13,6 @@ import { demoCardPassword, regularsCardId, regularsId } from './seed/regulars'
 import { serve } from './server'
 
 type Floor = ReturnType<typeof floorOf>
-
-// A request that is accepted gets a new world, and one that reads a card has the past of three stores written.
-vi.setConfig({ testTimeout: 60_000 })
-
-afterEach(() => void vi.useRealTimers())
 
 /** What would do in most requests: a room, a tag and a technician. */
 function usual({ world, room, staff, groups, time }: Floor, code: string, tag: string) {
@@ -173,8 +168,8 @@ const isChainCard = (value: unknown) => {
 
 it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   // All worlds begin at the same moment.
-  vi.useFakeTimers({ toFake: ['Date'] })
-  let floor = floorOf()
+  const newFloor = () => floorOf(11, { stopped: true })
+  let floor = newFloor()
   const { world } = floor
   const stateOf = ({ world }: Floor) => JSON.stringify(world)
   const untouched = stateOf(floor)
@@ -202,7 +197,7 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
     if (stateOf(floor) === untouched) return !refusal
     expect(refusal).toBeUndefined()
     expect(JSON.stringify(elsewhere(floor))).toBe(others)
-    floor = floorOf()
+    floor = newFloor()
     return true
   }
 

@@ -68,7 +68,7 @@ test('a login that ends while the app starts leads to the login page', async ({
   await page.goto('about:blank')
   backend.logins.end(token)
   // The refusal arrives before the start page.
-  await page.route('**/start-*.js', async (route) => {
+  await page.route('**/initPage-*.js', async (route) => {
     await expect(toast(page)).toBeAttached()
     await route.continue()
   })

@@ -9,7 +9,7 @@ import {
   type MemberCardDTO,
   type Verdict,
 } from '@contract'
-import { describe, expect, it, vi } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import { billOf as roomBill } from '../checkout/testBill'
 import { floorOf, MINUTE } from '../floor/testFloor'
 import { booksOf } from '../ledger/books'
@@ -22,9 +22,6 @@ import { people } from '../seed/people'
 import { regularsCardId, regularsId } from '../seed/regulars'
 import { ofStore, type Approval, type BillChange, type BillRequest } from '../world'
 import { approvalCommand, fileSample } from './command'
-
-// Whatever reads a card has the past of three stores written.
-vi.setConfig({ testTimeout: 20_000 })
 
 const STAFF_LIST = 'POST /api/staffAppletUser/getUntreatedDetailList'
 const OWNER_LIST = 'POST /api/homeAppletStoreManage/getUntreatedDetailList'

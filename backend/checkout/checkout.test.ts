@@ -6,7 +6,7 @@ import {
   type Id,
   type Repricing,
 } from '@contract'
-import { describe, expect, it, vi } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import { replyTo } from '../api'
 import { moneyOf, total } from '../core/amounts'
 import { floorOf } from '../floor/testFloor'
@@ -19,9 +19,6 @@ import { people } from '../seed/people'
 import { demoCardPassword, regularsCardId } from '../seed/regulars'
 import { ofStore } from '../world'
 import { billOf, type Had } from './testBill'
-
-// Whatever reads a card has the past of three stores written.
-vi.setConfig({ testTimeout: 20_000 })
 
 /** A till with the bill of room 804. */
 async function till(had: Had[], storeId = 11) {

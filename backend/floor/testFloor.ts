@@ -1,7 +1,7 @@
 import type { Api, DispatchWish, Endpoint, Id, QueueMove, RoomTile } from '@contract'
 import { act } from '../api'
 import { Backend } from '../backend'
-import { MINUTE, Time } from '../core/time'
+import { MINUTE, stoppedAt, Time } from '../core/time'
 import { billLines, sumsOf } from '../ledger/openBills'
 import { methodOf } from '../ledger/records'
 import { settle } from '../rules/bills'
@@ -11,6 +11,8 @@ import { change } from './index'
 
 export { MINUTE }
 
+const EVENING = Date.parse('2026-03-05T20:30:00+08:00')
+
 /** A live frame: a room's tile, or moves in the queues. */
 interface Frame {
   code: number
@@ -18,10 +20,10 @@ interface Frame {
 }
 
 /** A store in the evening, with somebody at the front desk and a phone that listens. */
-export function floorOf(storeId = 11, options: { rooms?: number } = {}) {
-  const time = new Time()
-  time.set('2026-03-05T20:30:00+08:00')
-  const backend = new Backend({ secret: 'x', time, ...options })
+export function floorOf(storeId = 11, { rooms, stopped }: { rooms?: number; stopped?: boolean } = {}) {
+  const time = stopped ? stoppedAt(EVENING) : new Time()
+  time.set(EVENING)
+  const backend = new Backend({ secret: 'x', time, rooms })
   const { world } = backend
   const store = world.storeOf(storeId)
   const frames: Frame[] = []
