@@ -12,7 +12,7 @@ const MOVES = Number(process.env.MOVES ?? 100)
 const LENGTH = 14 * 60 * MINUTE
 
 const evenings = [11, 12, 13].flatMap((storeId) =>
-  Array.from({ length: EVENINGS }, (_, seed) => ({ storeId, seed })),
+  Array.from({ length: EVENINGS }, (_, i) => ({ storeId, seed: i + 1 })),
 )
 
 afterEach(() => void vi.useRealTimers())
