@@ -80,9 +80,7 @@ export const roomEndpoints = [
         handIn(floor, roomIn(floor, roomId), tagsByCode(floor, listOf(handCodeString))),
       ),
     'GET /api/staffApplet/room/handOutRoom': ({ handCodeString }, context) =>
-      operate(leavingRooms, context, (floor) =>
-        handOut(floor, tagsByCode(floor, listOf(handCodeString))),
-      ),
+      operate(leavingRooms, context, (floor) => handOut(floor, tagsByCode(floor, listOf(handCodeString)))),
 
     'POST /api/staffApplet/call/callAttendant': ({ roomCode }, context) =>
       operate(boardOps.callWaiter, context, (floor) => callWaiter(floor, roomByCode(floor, roomCode))),
