@@ -21,7 +21,7 @@ import {
   top,
 } from './fixtures'
 import { keyIn, kindTile, payButton, payRestBy, typeCode } from './paying'
-import { buttonIn } from './screen'
+import { buttonIn, question, tap } from './screen'
 
 const TILL = 'pages/checkOut/index'
 const PRICE = '**/updateDetailListByNumber'
@@ -56,8 +56,8 @@ const test = base.extend<{ till: (had: Had[], options?: Options) => Promise<Till
 const bar = (page: Page) => top(page).locator('.page-footer')
 const region = (page: Page, name: string) => top(page).getByRole('region', { name })
 const row = (page: Page, name: string) => top(page).locator('.list-row', { hasText: name })
-const question = (page: Page, name: string) => page.getByRole('alertdialog').filter({ hasText: name })
-const answer = (page: Page, text: string, choice = '确定') => buttonIn(question(page, text), choice).click()
+/** Some of the till's questions outlive its page, so they lie over the whole app. */
+const answer = (page: Page, text: string, choice = '确定') => tap(buttonIn(question(page, text), choice))
 
 async function pickCard(page: Page, no: string) {
   await row(page, '会员卡').first().click()

@@ -19,10 +19,7 @@ export async function keyIn(page: Page, kind: string, typed: string) {
 export async function payRestBy(page: Page, kind: string) {
   await payButton(page).click()
   await kindTile(page.getByRole('dialog', { name: '选择支付方式' }), kind).click()
-  await buttonIn(
-    page.getByRole('alertdialog').filter({ hasText: `请确认用户使用${kind}支付` }),
-    '确定',
-  ).click()
+  await answer(page, `请确认用户使用${kind}支付`)
 }
 
 /** There is no camera: the guest's code is typed. The scanner of the code before may still be fading away. */

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import type { DispatchWish } from '../contract'
 import type { Room } from '../backend/world'
 import { expect, loseReply, open, test, toast, top } from './fixtures'
-import { answer, button, dialog, shows, tab } from './screen'
+import { answer, button, dialog, shows, tab, tapButton } from './screen'
 
 const BILL = 'pages/homeTach/roomDetail'
 const clocks = (page: Page) => top(page).locator('.clock-row')
@@ -176,7 +176,7 @@ test('consumption goes onto the only tag, or onto the one chosen', async ({ desk
   await shows(page, 'pages/newConsumer/index')
 
   await open(page, BILL, { roomId: room('803').id, roomCode: '803' })
-  await button(page, '新增消费').click()
+  await tapButton(page, '新增消费')
   await dialog(page).getByRole('button', { name: 'A05' }).click()
   await answer(page, '选择手牌')
   await shows(page, 'pages/newConsumer/index')

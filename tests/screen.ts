@@ -15,6 +15,9 @@ export const chosenTab = (page: Page) => top(page).getByRole('tab', { selected: 
 export const tile = (page: Page, code: string) => top(page).locator('.room-tile').filter({ hasText: code })
 /** The uppermost question or form. */
 export const dialog = (page: Page) => top(page).locator('.layer:not(.layer-leave-active)').last()
+/** The question with this text, but not one that is fading away. */
+export const question = (page: Page, text: string) =>
+  page.locator('.layer:not(.layer-leave-active)').getByRole('alertdialog').filter({ hasText: text })
 export const shows = (page: Page, route: string) => expect(top(page)).toHaveAttribute('data-route', route)
 
 /** Taps after the moment that it takes to look: sooner it would count as the second of a double tap. */
@@ -27,8 +30,8 @@ export async function tap(target: Locator) {
 export const tapButton = (page: Page, name: string | RegExp) => tap(button(page, name))
 
 /** Answers a question, after the moment that it takes to read it. */
-export async function answer(page: Page, question: string, name = '确定') {
-  await expect(dialog(page)).toContainText(question)
+export async function answer(page: Page, text: string, name = '确定') {
+  await expect(dialog(page)).toContainText(text)
   await page.clock.runFor(400)
   await dialog(page).getByRole('button', { name }).click()
 }
