@@ -47,7 +47,7 @@ export async function* openings(lab: Lab, part = ''): AsyncGenerator<Figure> {
     const runs = [await openTwice(store, route)]
     // One run can be off by a third: near a budget, the middle one of five decides.
     if (runs[0]!.first.picture > FIRST * 0.75 || runs[0]!.again.picture > AGAIN * 0.75)
-      while (runs.length < +(process.env.RUNS ?? 5)) runs.push(await openTwice(store, route))
+      while (runs.length < 5) runs.push(await openTwice(store, route))
     for (const [time, budget] of [
       ['first', FIRST],
       ['again', AGAIN],

@@ -26,6 +26,8 @@ export const atRest = (page: Page, quiet = 300) =>
 export async function tapOpen(page: Page, route: Route) {
   const way = pages[route].style.tab ? 'switchTab' : 'openPage'
   const watch = await page.evaluateHandle(watchOpening, { route, way } as const)
+  // Sooner after the tap before, this one would count as the second of a double tap, and hit nothing.
+  await page.waitForTimeout(400)
   await page.touchscreen.tap(5, 5)
   const times = await watch.evaluate(({ times }) => times)
   await watch.dispose()
