@@ -38,9 +38,11 @@ export async function tapOpen(page: Page, route: Route) {
 function watchOpening({ route, way }: { route: string; way: keyof App }) {
   const GIVE_UP = 5000
 
-  /** Words or a field that can be seen. The bar with the title and a loading sign leave a page blank. */
+  const hasWords = ({ childNodes }: Element) =>
+    [...childNodes].some((node) => node instanceof Text && node.data.trim())
+  /** Words, a field or a framed page that can be seen. The bar with the title and a loading sign leave a page blank. */
   const isSeen = (element: Element) =>
-    (element.matches('input, textarea') || (!element.childElementCount && element.textContent.trim())) &&
+    (element.matches('input, textarea, iframe') || hasWords(element)) &&
     !element.closest('.page-header, .van-loading, .van-pull-refresh__head, .z-tabbar') &&
     element.checkVisibility({ opacityProperty: true, visibilityProperty: true }) &&
     element.getBoundingClientRect().top < innerHeight
