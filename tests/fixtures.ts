@@ -68,7 +68,11 @@ export const test = base.extend<Fixtures>({
       opened.push(page)
       return page
     })
-    for (const page of opened) await page.context().close()
+    for (const page of opened) {
+      // A request that a test's route still has in hand fails with the phone, and is no fault.
+      await page.unrouteAll({ behavior: 'ignoreErrors' })
+      await page.context().close()
+    }
   },
   desk: async ({ phone, backend }, use) =>
     use(async (as = 'all', storeId = 11) => {
