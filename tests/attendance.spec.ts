@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import type { Device, Network } from '../app/device'
 import type { Backend } from '../backend/backend'
 import { expect, gate, loseReply, open, people, pullDown, replyLost, test, toast, top } from './fixtures'
-import { button, shows } from './screen'
+import { button, pressBack, shows } from './screen'
 
 const PUNCH = 'pages/quickItem/signIn/signIn'
 const SETTINGS = 'pages/attendanceSet/index'
@@ -47,7 +47,7 @@ test('a punch whose reply is lost counts once, and at 01:30 all on the page is o
   await expect(steps(page)).toHaveText(['上班 14:30'])
   expect(stayOf(backend, staffOf(backend, 'all').id).starts).toHaveLength(1)
 
-  await page.goBack()
+  await pressBack(page)
   backend.time.set('2026-03-06T01:30:00+08:00')
   await page.clock.setSystemTime(backend.time.now())
   await button(page, '考勤打卡').click()

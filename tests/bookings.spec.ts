@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { expect, gate, loseReply, open, test, toast, top } from './fixtures'
-import { buttonIn, radio, shows } from './screen'
+import { buttonIn, pressBack, radio, shows } from './screen'
 
 /* At 14:30, 05 is held for 王女士 (14:50). 08 serves somebody, and is booked by 李先生 (16:00) and by 许女士 (tomorrow). */
 
@@ -69,7 +69,7 @@ test('the desk books a technician, who hears of it and has it on her card and in
   await expect(hers.locator('.notice-area')).toContainText(`${guest}预约03-05 17:30到店，项目：草本足疗`)
   await open(hers, OWN_LIST)
   await expect(card(hers, guest)).toContainText('05718800001')
-  await hers.goBack()
+  await pressBack(hers)
   await expect(top(hers).getByText('我的预约(3)')).toBeVisible()
 })
 
@@ -344,6 +344,6 @@ test('a list that has gone stale tells why its guests can’t be received', asyn
     await radio(desk, /^805/).tap()
     await buttonIn(top(desk), '预约入客').tap()
     await expect(toast(desk)).toHaveText(reason)
-    await desk.goBack()
+    await pressBack(desk)
   }
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, open, test, toast, top } from './fixtures'
-import { shows } from './screen'
+import { pressBack, shows } from './screen'
 
 const storeDay = { startTime: '2026-03-05 06:00:00', endTime: '2026-03-06 05:59:59', setTime: '06:00' }
 const tiles = (page: Page) => top(page).locator('.business-card dl')
@@ -49,7 +49,7 @@ test('the passenger flow follows the company’s way of counting', async ({ phon
   await expect(flowCard(page).locator('dt')).toHaveText(['今日发牌', '今日结账', '今日退牌', '客流'])
   await flowCard(page).getByRole('button', { name: '统计说明' }).click()
   await expect(top(page)).toContainText('门店已设置按手牌数量统计客流！')
-  await page.goBack()
+  await pressBack(page)
 
   Object.assign(backend.world.companies[0]!, { handFlow: 0, roomFlow: 0 })
   await page.reload()
@@ -59,7 +59,7 @@ test('the passenger flow follows the company’s way of counting', async ({ phon
   await shows(page, 'pages/studio')
   await flowCard(page).getByRole('button', { name: '统计说明' }).click()
   await expect(top(page)).toContainText('门店已设置按主项（除加钟）统计客流，即以下数据汇总：')
-  await page.goBack()
+  await pressBack(page)
   await flowCard(page).locator('header span').click()
   await shows(page, 'pages/mrwPage/report/passengerFlow')
 })

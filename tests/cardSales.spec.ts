@@ -7,7 +7,7 @@ import { regularsCardId, regularsId, regularsPhone } from '../backend/seed/regul
 import { act } from '../backend/api'
 import { expect, gate, holdReply, loseReply, open, people, replyLost, test, toast, top } from './fixtures'
 import { keyIn, payRestBy, scanCode } from './paying'
-import { button, shows } from './screen'
+import { button, pressBack, shows } from './screen'
 
 const CATALOGUE = 'pages/storeOperations/createdCardIndex'
 const OPENING = 'pages/storeOperations/createdCard'
@@ -184,7 +184,7 @@ test('the catalogue is filtered by chips, and a count card needs no rule', async
   // A way back before the page has left by itself doesn't show the filled form again.
   await payRestBy(page, '现金')
   await expect(toast(page)).toContainText('办卡成功')
-  await page.goBack()
+  await pressBack(page)
   await shows(page, CATALOGUE)
   expect(await cardsOf(backend, regularsId(11, 4))).toMatchObject([
     { balance: 0, itemList: [{ number: 10 }] },

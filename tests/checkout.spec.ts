@@ -21,7 +21,7 @@ import {
   top,
 } from './fixtures'
 import { keyIn, kindTile, payButton, payRestBy, typeCode } from './paying'
-import { buttonIn, question, tap } from './screen'
+import { buttonIn, pressBack, question, tap } from './screen'
 
 const TILL = 'pages/checkOut/index'
 const PRICE = '**/updateDetailListByNumber'
@@ -239,7 +239,7 @@ test('a card keeps to what it may pay, and goes with all that it brought', async
   await expect(page.getByRole('dialog', { name: '选择支付方式' }).getByRole('button').first()).toHaveText(
     '现金',
   )
-  await page.goBack()
+  await pressBack(page)
 
   await row(page, '折扣方案').click()
   await page.getByRole('dialog').getByText('金卡生日七五折').click()
@@ -378,7 +378,7 @@ test('a checkout without an answer is looked for before the next try, and nothin
   await payButton(page).click()
   await arrived.released
   await page.route('**/getDetailList', (route) => route.abort(), { times: 1 })
-  await page.goBack()
+  await pressBack(page)
   await page.keyboard.press('Escape')
   const looked = page.waitForEvent('requestfailed', (request) => request.url().endsWith('getDetailList'))
   cut.release()
@@ -463,7 +463,7 @@ test.describe('a scanned payment', () => {
     await payButton(page).click()
     await typeCode(page, '130000000000')
     await expect(question(page, '支付中，请勿退出页面！')).toBeVisible()
-    await page.goBack()
+    await pressBack(page)
     await untilTimeOut(page)
     expect(polls).toBe(15)
 

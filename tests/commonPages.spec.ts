@@ -1,5 +1,5 @@
 import { expect, finger, gate, open, test, toast, top } from './fixtures'
-import { shows } from './screen'
+import { pressBack, shows } from './screen'
 
 test('switches the store from the workbench, and the browser’s back button leaves the list', async ({
   phone,
@@ -7,7 +7,7 @@ test('switches the store from the workbench, and the browser’s back button lea
   const page = await phone({ as: 'all' })
   await top(page).getByRole('button', { name: '云溪足道·滨江店' }).click()
   await expect(top(page).getByLabel('当前门店')).toHaveCount(1)
-  await page.goBack()
+  await pressBack(page)
   await shows(page, 'pages/studio')
 
   await top(page).getByRole('button', { name: '云溪足道·滨江店' }).click()
@@ -27,7 +27,7 @@ test('a store switch that takes longer than its list still reloads the workbench
   await top(page)
     .getByRole('button', { name: /城西店/ })
     .click()
-  await page.goBack()
+  await pressBack(page)
   await expect(top(page).getByText('房态技师')).toBeVisible()
   release()
   await expect(top(page).getByRole('button', { name: '云溪足道·城西店' })).toBeVisible()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, gate, loseReply, open, pullDown, toast, top } from './fixtures'
 import { BOARD, handTile, openTag, operations, pick, TAG_PAGE, test } from './handTagFixtures'
-import { answer, button, chosenTab, dialog, shows, tapButton, tile } from './screen'
+import { answer, button, chosenTab, dialog, pressBack, shows, tapButton, tile } from './screen'
 
 const SEARCH = 'pages/searchHand/index'
 const tiles = (page: Page) => top(page).locator('.hand-tile')
@@ -52,7 +52,7 @@ test('an owner looks at the tags of the chosen store, and changes nothing', asyn
   const page = await phone({ as: 'owner', stored: { chooseStoreId: 12 } })
   await open(page, BOARD, { from: 'boss' })
   await expect(chosenTab(page)).toHaveText('全部(0)')
-  await page.goBack()
+  await pressBack(page)
   await page.evaluate(() => localStorage.setItem('chooseStoreId', '11'))
   await open(page, BOARD, { from: 'boss' })
   await expect(handTile(page, 'A06')).toBeDisabled()
@@ -87,7 +87,7 @@ test('a tag is issued once, with its own remark and the chosen reception', async
   await expect(top(page)).toContainText('备注：靠窗')
   expect(sent).toBe(1)
 
-  await page.goBack()
+  await pressBack(page)
   await loseReply(page, '**/giveHand')
   await tapButton(page, 'A25')
   await answer(page, 'A25')
@@ -149,7 +149,7 @@ test('the tag page shows a tag as it is now, whatever the board knew', async ({
   await openTag(page, 'B30')
   await expect(top(page)).toContainText('状态：空闲')
   await expect(operations(page)).toHaveText(['发牌'])
-  await page.goBack()
+  await pressBack(page)
 
   // The group's bill books onto the chosen tag in its own room.
   await openTag(page, 'A11')
@@ -228,10 +228,10 @@ test('a refused return says why; a group is asked for at the tap', async ({ boar
   await expect(toast(page)).toContainText('未报钟，不能退牌')
   await pick(page, '发错牌')
   await expect(toast(page)).toHaveText('请选择退牌理由')
-  await page.goBack()
+  await pressBack(page)
   await expect(dialog(page)).toHaveCount(0)
   await join('A14', 'A15', 'B30')
-  await page.goBack()
+  await pressBack(page)
 
   await openTag(page, 'A14')
   await expect(fact(page, '手牌组')).toContainText('B30')
@@ -277,7 +277,7 @@ test('the search page issues and returns, and finds tags of every state', async 
   await tapButton(page, 'A11')
   await pick(page, '发错牌')
   await expect(dialog(page)).toContainText('是否一并退牌')
-  await page.goBack()
+  await pressBack(page)
   await tapButton(page, 'A23')
   await pick(page, '发错牌')
   await expect(toast(page)).toHaveText('退牌成功！')

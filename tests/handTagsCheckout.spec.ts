@@ -1,7 +1,7 @@
 import { expect, holdReply, open, toast, top } from './fixtures'
 import { BOARD, handTile, openTag, operations, pick, test, TILL } from './handTagFixtures'
 import { payCash } from './paying'
-import { answer, dialog, shows, tapButton } from './screen'
+import { answer, dialog, pressBack, shows, tapButton } from './screen'
 
 test('of a party, exactly the tag that was paid comes back', async ({ board, join, tag, room }) => {
   await join('A03', 'A06', 'B30')
@@ -49,7 +49,7 @@ test('a return that is refused leads to the till, which frees only its own lock'
   await expect(toast(page)).toHaveText('手牌A11,A12有未结账单，请先结账')
   await shows(page, TILL)
   await expect.poll(() => tag('A11').status).toBe(3)
-  await page.goBack()
+  await pressBack(page)
   await expect(operations(page)).toHaveText(['手牌出房', '新增消费', '单手牌结账', '手牌组结账', '退牌'])
   await expect.poll(() => tag('A11').status).toBe(1)
 
@@ -57,7 +57,7 @@ test('a return that is refused leads to the till, which frees only its own lock'
   await tapButton(page, '手牌组结账')
   await answer(page, '【A11】【A12】手牌被锁定，请先解锁！')
   await expect(dialog(page)).toHaveCount(0)
-  await page.goBack()
+  await pressBack(page)
   await expect(handTile(page, 'A11')).toHaveClass(/locked/)
   expect(['A01', 'A11'].map((code) => tag(code).status)).toEqual([3, 3])
 })
@@ -115,7 +115,7 @@ test('a later show returns the paid tag once its service is over, and no other',
   await openTag(page, 'B30')
   const running = backend.world.clocks.find(({ handId }) => handId === tag('A07').id)!
   await someone('both', 'POST /api/staffApplet/room/downClock', { companeId: running.id, appletType: 0 })
-  await page.goBack()
+  await pressBack(page)
   await expect(handTile(page, 'A07')).toHaveText('A07')
   expect(tag('B30').status).toBe(1)
 })

@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, finger, open, test, top } from './fixtures'
+import { pressBack } from './screen'
 
 /** Drags downward from the middle of something, and answers by how much the page followed the finger. */
 async function swipeDown(page: Page, from: Locator) {
@@ -31,7 +32,7 @@ test('a swipe down inside a sheet doesn’t pull the page below', async ({ phone
   expect(await swipeDown(page, inSheet)).toBe(0)
   await expect(inSheet).toBeVisible()
 
-  await page.goBack()
+  await pressBack(page)
   await expect(inSheet).toBeHidden()
   expect(await swipeDown(page, tile)).toBeGreaterThan(50)
 })

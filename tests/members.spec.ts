@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { demoCardPassword, regularsPhone } from '../backend/seed/regulars'
 import { tagsIn } from '../backend/world/derive'
 import { expect, gate, holdReply, loseReply, open, signIn, test, toast, top } from './fixtures'
-import { button, shows } from './screen'
+import { button, pressBack, shows } from './screen'
 
 const SEARCH = 'pages/storeOperations/memberQuery'
 const CARD_SEARCH = '**/memberUser/getCardInfoPage'
@@ -255,7 +255,7 @@ test.describe('the card that pays', () => {
     const check = await holdReply(page, '**/checkPassword')
     await button(page, '确定').click()
     await check.asked
-    await page.goBack()
+    await pressBack(page)
     await expect(password).toBeHidden()
     await check.arrived()
     await tap(page, '118808')
@@ -313,7 +313,7 @@ test.describe('the card that pays', () => {
     const left = await holdReply(page, LOOKUP)
     await tap(page, '118802')
     await left.asked
-    await page.goBack()
+    await pressBack(page)
     expect(await result).toBeUndefined()
     await left.arrived()
     await drawn(page)
@@ -393,7 +393,7 @@ test('a member bound to a room shows once there and at each of its tags, and a c
   })
   await top(page).getByText('137****0001', { exact: true }).click()
   await sent.released
-  await Promise.all([page.waitForResponse('**/member/getBindMemberList'), page.goBack()])
+  await Promise.all([page.waitForResponse('**/member/getBindMemberList'), pressBack(page)])
   binding.release()
   await expect(toast(page)).toHaveText('绑定会员成功')
   await expect(chips(page)).toHaveText([`王丽华 ${WANG}`])

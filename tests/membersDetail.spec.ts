@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { regularsCardId, regularsId, regularsPhone } from '../backend/seed/regulars'
 import { expect, gate, open, test, toast, top } from './fixtures'
-import { button, chosenTab, shows, tab } from './screen'
+import { button, chosenTab, pressBack, shows, tab } from './screen'
 
 const DETAIL = 'pages/storeOperations/vipDetail'
 const MEMBER_LOAD = '**/member/get?*'
@@ -124,7 +124,7 @@ test('a card’s own page shows its history, its care files and its wine alone',
   const preview = top(page).getByRole('dialog', { name: '预览' })
   await expect(preview).toContainText('3 / 3')
   await expect(preview.locator('video')).toHaveJSProperty('videoWidth', 240)
-  await page.goBack()
+  await pressBack(page)
   await expect(preview).toBeHidden()
   await button(page, '收起').click()
   await expect(button(page, '调理前 3')).toBeHidden()

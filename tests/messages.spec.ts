@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { fileSample } from '../backend/approvals/command'
 import { cards, mainTab, messageTab, notice } from './approvalFixtures'
-import { expect, finger, holdReply, listening, open, people, test, toast, top } from './fixtures'
+import { expect, finger, gate, holdReply, listening, open, people, test, toast, top } from './fixtures'
 import { button, radio, shows, tab, tap } from './screen'
 
 const PAGE = '**/getStaffMsgPage'
@@ -95,9 +95,17 @@ test('a message opens its request; one that is decided, or about all of them, do
   await toEnd(page)
   await expect(cards(page)).toHaveCount(30)
   await toEnd(page)
+  // The list begins anew. Its end is in sight then, so the second page follows at once: it is held back here.
+  await expect(top(page).getByText('没有更多了')).toBeAttached()
+  const secondPage = gate()
+  await page.route(PAGE, async (route) => {
+    if (route.request().postDataJSON().offset > 1) await secondPage.released
+    await route.continue()
+  })
   await top(page).getByRole('article', { name: '修改消费账单审核' }).nth(1).click()
   await expect(toast(page)).toHaveText('你已经审核过了')
   await expect(cards(page)).toHaveCount(15)
+  secondPage.release()
   await radio(page, '未读').click()
   await top(page).getByRole('article', { name: '待办提醒' }).click()
   await expect(button(page, '全部同意（6）')).toBeVisible()

@@ -16,7 +16,7 @@ import {
   toast,
   top,
 } from './fixtures'
-import { answer, button, shows } from './screen'
+import { answer, button, pressBack, shows } from './screen'
 
 const ROOM = '/api/staffApplet/room'
 
@@ -201,7 +201,7 @@ test('before the report she changes rooms alone and orders nothing; the report t
   await page.clock.runFor(400)
   await top(page).getByRole('button', { name: '增加' }).first().tap()
   await expect(toast(page)).toHaveText('请先选择一个手牌')
-  await page.goBack()
+  await pressBack(page)
 
   await page.route('**/getCurrentAndFreeHand', (route) => route.abort(), { times: 1 })
   await tap(page, '报钟')

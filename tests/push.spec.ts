@@ -3,7 +3,7 @@ import type { Device } from '../app/device'
 import type { Backend } from '../backend/backend'
 import type { PushPayload } from '../contract'
 import { expect, listening, open, people, signIn, test, top, type Who } from './fixtures'
-import { shows } from './screen'
+import { pressBack, shows } from './screen'
 
 const event = { dataCode: 600, type: '600', storeId: 11, storeName: '云溪足道·滨江店' }
 const task = { dataCode: 806 }
@@ -90,10 +90,10 @@ test('a message card lies above an open dialog, and the way back closes it first
   const card = page.getByRole('dialog', { name: '新的预约' })
   // A click is refused where something else covers its button.
   await card.getByRole('button', { name: '我知道了' }).click({ trial: true })
-  await page.goBack()
+  await pressBack(page)
   await expect(card).toBeHidden()
   await expect(question).toBeVisible()
-  await page.goBack()
+  await pressBack(page)
   await expect(question).toBeHidden()
   await shows(page, 'pages/setStudio/allMenu')
 })
@@ -126,7 +126,7 @@ test('a tapped notice opens what it is about', async ({ phone, backend }) => {
   await push('营业日报', '昨日', { dataCode: 804, storeId: 11, businessDate: '2026-03-04' })
   await notices(page).getByText('营业日报').click()
   await shows(page, 'pages/mrwPage/report/businessStatistics')
-  await page.goBack()
+  await pressBack(page)
   await shows(page, 'pages/studio')
 
   await push('新的预约', '明天', event)

@@ -1,7 +1,7 @@
 import type { Locator, Page, WebSocketRoute } from '@playwright/test'
 import type { Room } from '../backend/world'
 import { expect, finger, gate, loseReply, open, test as base, toast, top } from './fixtures'
-import { shows, tile } from './screen'
+import { pressBack, shows, tile } from './screen'
 
 interface Fixtures {
   /** Opens the room board on a phone. */
@@ -123,7 +123,7 @@ test('a finger that rests opens the menu, one that moves scrolls, and neither is
     roomWhere((room) => room.status === 0),
   ).dblclick()
   await expect(dialog(page)).toContainText('接待开房')
-  await page.goBack()
+  await pressBack(page)
 
   const guests = roomWhere((room) => room.status === 1 && !room.lock)
   await hold(page, tile(page, guests), { up: 40 })
@@ -134,7 +134,7 @@ test('a finger that rests opens the menu, one that moves scrolls, and neither is
   await expect(dialog(page)).toContainText('房间结账')
   await dialog(page).getByRole('button', { name: '整体换房' }).click()
   await expect(dialog(page)).toContainText('更换前房间')
-  await page.goBack()
+  await pressBack(page)
   await expect(dialog(page)).toBeHidden()
   await tile(page, guests).tap()
   await shows(page, 'pages/homeTach/homeDetail')
@@ -197,11 +197,11 @@ test('an answer that comes late opens nothing over what the user has turned to',
   await arrive()
   await expect(dialog(page)).toHaveCount(1)
   await expect(dialog(page)).toContainText(`${other!.code}号房间操作`)
-  await page.goBack()
+  await pressBack(page)
 
   arrive = await holdBack(page, '**/room/getRoomInfo')
   await run(page, '905', '房间结账')
-  await page.goBack()
+  await pressBack(page)
   await arrive()
   await shows(page, 'pages/studio')
 
@@ -210,7 +210,7 @@ test('an answer that comes late opens nothing over what the user has turned to',
   await run(page, unpaid, '房间退房')
   arrive = await holdBack(page, '**/room/checkOutBatchRoom')
   await confirm(page)
-  await page.goBack()
+  await pressBack(page)
   await arrive()
   await expect(toast(page)).toHaveText('房间有未结账单，请先结账')
   await expect(dialog(page)).toBeHidden()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, gate, loseReply, open, test, toast, top } from './fixtures'
 import { payCash } from './paying'
-import { answer, button, dialog, shows, tile } from './screen'
+import { answer, button, dialog, pressBack, shows, tile } from './screen'
 
 const PAGE = 'pages/homeTach/homeDetail'
 const BOARD = 'pages/quickItem/roomTech/index'
@@ -90,7 +90,7 @@ test('a tag brings its bill into the room, and takes it out again', async ({
       .filter({ hasText: `手牌${code}` }),
   ).toHaveCount(1)
   await expect(top(page)).toContainText('账单金额：￥396.00')
-  await page.goBack()
+  await pressBack(page)
   await expect(fact(page, '账单金额')).toHaveText('￥396.00')
   await expect(tile(other, '809')).toContainText('396')
 
@@ -216,7 +216,7 @@ test('back from the till, unpaid or paid, the page offers everything again', asy
   await expect(tile(other, '901')).toContainText('结账中')
   const release = gate()
   await page.route('**/room/unlockHands?*', (route) => release.released.then(() => route.continue()))
-  await page.goBack()
+  await pressBack(page)
   await expect(operations(page)).toHaveText(['房间解锁', '手牌解锁'])
   release.release()
   await expect(button(page, '房间结账')).toBeVisible()

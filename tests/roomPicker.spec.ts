@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { act } from '../backend/api'
 import { expect, loseReply, open, people, test, toast, top } from './fixtures'
 import { payCash } from './paying'
-import { answer, button, shows } from './screen'
+import { answer, button, pressBack, shows } from './screen'
 
 const PICKER = 'pages/searchHouse/index'
 const entry = (page: Page, code: string) => button(page, new RegExp(`^${code} `))
@@ -135,7 +135,7 @@ test('the picker settles a joined room alone, its page together with the others'
   await pick(page, '905')
   await expect(payers).toContainText('905')
   await expect(payers).not.toContainText('809')
-  await page.goBack()
+  await pressBack(page)
   await open(page, 'pages/homeTach/roomDetail', { roomId: room('905', 12).id, roomCode: '905' })
   await button(page, '¥ 198.00 立即支付').click()
   await expect(payers).toHaveText('809、905')

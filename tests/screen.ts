@@ -35,3 +35,16 @@ export async function answer(page: Page, text: string, name = '确定') {
   await page.clock.runFor(400)
   await dialog(page).getByRole('button', { name }).click()
 }
+
+/**
+ * The phone's back button. `page.goBack()` aims at the entry before the one that the browser knew when it was asked: right
+ * after a sheet has opened, that can be two steps.
+ */
+export const pressBack = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<void>((stepped) => {
+        addEventListener('popstate', () => stepped(), { once: true })
+        history.back()
+      }),
+  )

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { expect, holdReply, loseReply, test, toast, top } from './fixtures'
-import { button, tapButton } from './screen'
+import { button, pressBack, tapButton } from './screen'
 
 const LINES = '**/detailPage'
 /** A card of the list, a row of the counting page, a stepper by its unit. */
@@ -110,7 +110,7 @@ test('goes through an order on a bad link, and hands it in though the reply gets
   await tapButton(page, '提交盘点结果')
   await expect(toast(page)).toHaveText('提交盘点结果成功')
   await isOn(page, 'success')
-  await page.goBack()
+  await pressBack(page)
   await isOn(page, 'studio')
   await expect(page.locator('.page-shell')).toHaveCount(1)
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, finger, gate, open, people, test, toast, top } from './fixtures'
-import { shows } from './screen'
+import { pressBack, shows } from './screen'
 
 const tiles = (page: Page) => top(page).locator('.operation-tile')
 const chosen = (page: Page) => top(page).locator('.drag-sort-item')
@@ -48,7 +48,7 @@ test('every operation opens its page, but for those that the store has turned of
     await top(page).getByRole('button', { name, exact: true }).click()
     await expect(top(page)).not.toHaveAttribute('data-route', 'pages/setStudio/allMenu')
     routes[name] = await top(page).getAttribute('data-route')
-    await page.goBack()
+    await pressBack(page)
     await shows(page, 'pages/setStudio/allMenu')
   }
   expect(routes).toMatchObject({
@@ -65,7 +65,7 @@ test('every operation opens its page, but for those that the store has turned of
   await expect(toast(page)).toHaveText('提醒成功！')
 
   backend.world.stores[0]!.settings.isPunchByPhone = 0
-  await page.goBack()
+  await pressBack(page)
   await expect(tiles(page)).toHaveCount(15)
   await page.waitForLoadState('networkidle')
   await top(page).getByRole('button', { name: '考勤打卡' }).click()
@@ -89,7 +89,7 @@ test('cards reload every 120 seconds while the workbench shows, and not while it
   expect(loads).toBe(1)
 
   // Two shows in a row leave one timer.
-  await page.goBack()
+  await pressBack(page)
   await expect.poll(() => loads).toBe(2)
   await lookAway(page)
   await expect.poll(() => loads).toBe(3)
@@ -142,7 +142,7 @@ test('says what to do when there is nothing to show', async ({ phone, someone, b
   const page = await phone({ as: 'technician' })
   await top(page).getByRole('button', { name: '你还没有配置任何应用，请配置' }).click()
   await expect(top(page).getByRole('tab', { name: '组件' })).toHaveAttribute('aria-selected', 'true')
-  await page.goBack()
+  await pressBack(page)
 
   const staff = backend.world.staff.find(({ phone }) => phone === people.technician.phone)!
   const [warehouse] = backend.world.warehouses
@@ -183,7 +183,7 @@ test('operations are dragged, removed, added and saved', async ({ phone }) => {
   await top(page).getByRole('button', { name: '保存' }).click()
   await expect(toast(page)).toHaveText('保存员工首页配置成功')
   await expect(search).toHaveValue('')
-  await page.goBack()
+  await pressBack(page)
   await expect(tiles(page)).toHaveText(
     '房态技师 房间消费 房间结账 预约登记 客人等待 手牌管理 办卡 会员查询 存酒 打扫房间 新增呼叫 考勤打卡 实时数据 手牌结账 全部'.split(
       ' ',
@@ -222,7 +222,7 @@ test('cards are put into another order, and stay what they were when saving fail
   await page.route('**/saveHomepageStaffConfig', (route) => released.then(() => route.continue()))
   await top(page).getByRole('button', { name: '保存' }).click()
   const shown = page.waitForResponse('**/getHomepageStaffConfig')
-  await page.goBack()
+  await pressBack(page)
   await shown
   release()
   await expect(toast(page)).toHaveText('保存员工首页配置成功')
@@ -287,7 +287,7 @@ test('quick operations follow the rights of the moment', async ({ phone, backend
   await shows(page, 'pages/searchHouse/index')
 
   backend.world.staff.find(({ phone }) => phone === people.all.phone)!.rights = 'technician'
-  await page.goBack()
+  await pressBack(page)
   await expect(top(page).getByText('没有操作权限')).toBeVisible()
   await top(page).getByRole('button', { name: '关闭' }).click()
   await shows(page, 'pages/studio')
