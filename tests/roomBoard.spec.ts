@@ -42,7 +42,8 @@ async function confirm(page: Page) {
 
 /** Puts a finger on something and lifts it after a while; in between it may move up. */
 async function hold(page: Page, target: Locator, { ms = 450, up = 0 } = {}) {
-  await target.scrollIntoViewIfNeeded()
+  // A swipe before may still be carrying it under the board's tabs: this waits until it lies still and free.
+  await target.hover()
   const { x, y, width, height } = (await target.boundingBox())!
   const at = { x: x + width / 2, y: y + height / 2 }
   const touch = await finger(page)
