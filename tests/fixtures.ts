@@ -124,6 +124,9 @@ export async function listening(page: Page, { world, clientIds, phones }: Backen
 
 /** Opens a page as another page would, and answers once it is there; `result` waits until it has closed. */
 export async function open<K extends Route>(page: Page, route: K, params?: ParamsOf<K>) {
+  const [twin] = await top(page)
+    .and(page.locator(`[data-route="${route}"]`))
+    .elementHandles()
   const result = page.evaluate(
     ([to, given]) =>
       (window as unknown as { openPage: (route: string, params?: object) => Promise<unknown> }).openPage(
@@ -133,6 +136,8 @@ export async function open<K extends Route>(page: Page, route: K, params?: Param
     [route, params as object | undefined] as const,
   )
   result.catch(() => {})
+  // A page of the same route that lay on top isn't the new one.
+  await twin?.waitForElementState('hidden')
   // The page's code comes from the backend, which may be busy writing its past for the workbench.
   await expect(top(page)).toHaveAttribute('data-route', route, { timeout: 15_000 })
   return { result }

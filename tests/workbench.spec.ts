@@ -39,7 +39,7 @@ test('every operation opens its page, but for those that the store has turned of
   await expect(tiles(page)).toHaveCount(15)
   await top(page).getByRole('button', { name: '全部' }).click()
   await shows(page, 'pages/setStudio/allMenu')
-  await expect(tiles(page).first()).toBeVisible()
+  await expect(top(page).locator('.operation-rows').nth(1)).toBeVisible()
   const names = (await tiles(page).allTextContents()).map((name) => name.trim())
   expect(names).toEqual(expect.arrayContaining(['手牌消费', '房间消费', '手牌结账', '房间结账']))
 
