@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, open, test, toast, top } from './fixtures'
-import { pressBack, shows } from './screen'
+import { pressBack, reloadApp, shows } from './screen'
 
 const storeDay = { startTime: '2026-03-05 06:00:00', endTime: '2026-03-06 05:59:59', setTime: '06:00' }
 const tiles = (page: Page) => top(page).locator('.business-card dl')
@@ -52,7 +52,7 @@ test('the passenger flow follows the company’s way of counting', async ({ phon
   await pressBack(page)
 
   Object.assign(backend.world.companies[0]!, { handFlow: 0, roomFlow: 0 })
-  await page.reload()
+  await reloadApp(page)
   await expect(flowCard(page)).toContainText('(按项目钟数-除加钟)')
   await expect(flowCard(page)).toContainText(/今日已结主项 \d+ \(轮\d+,点\d+,约\d+\)/)
   await flowCard(page).getByRole('figure').click()

@@ -21,7 +21,7 @@ import {
   top,
 } from './fixtures'
 import { keyIn, kindTile, payButton, payRestBy, typeCode } from './paying'
-import { buttonIn, pressBack, question, tap } from './screen'
+import { buttonIn, pressBack, question, reloadApp, tap } from './screen'
 
 const TILL = 'pages/checkOut/index'
 const PRICE = '**/updateDetailListByNumber'
@@ -413,7 +413,7 @@ test.describe('a scanned payment', () => {
   const amounts = ({ world }: Backend) => world.scans.map(({ money }) => money)
 
   async function restart(page: Page, payers: Payers) {
-    await page.reload()
+    await reloadApp(page)
     await page.locator('#splash').waitFor({ state: 'detached' })
     await open(page, TILL, payers)
   }

@@ -1,5 +1,5 @@
 import { expect, finger, gate, open, test, toast, top } from './fixtures'
-import { pressBack, shows } from './screen'
+import { pressBack, reloadApp, shows } from './screen'
 
 test('switches the store from the workbench, and the browser’s back button leaves the list', async ({
   phone,
@@ -15,7 +15,7 @@ test('switches the store from the workbench, and the browser’s back button lea
     .getByRole('button', { name: /城西店/ })
     .click()
   await expect(top(page).getByRole('button', { name: '云溪足道·城西店' })).toBeVisible()
-  await page.reload()
+  await reloadApp(page)
   await expect(top(page).getByRole('button', { name: '云溪足道·城西店' })).toBeVisible()
 })
 

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { demoCardPassword, regularsPhone } from '../backend/seed/regulars'
 import { tagsIn } from '../backend/world/derive'
 import { expect, gate, holdReply, loseReply, open, signIn, test, toast, top } from './fixtures'
-import { button, pressBack, shows } from './screen'
+import { button, pressBack, reloadApp, shows } from './screen'
 
 const SEARCH = 'pages/storeOperations/memberQuery'
 const CARD_SEARCH = '**/memberUser/getCardInfoPage'
@@ -328,7 +328,7 @@ test('a store that wants codes and recharges nothing off sale says so, and its u
   await open(page, SEARCH, { search: '118810' })
   await button(page, '充值').click()
   await shows(page, 'pages/storeOperations/rechargeCard')
-  await page.reload()
+  await reloadApp(page)
   await shows(page, 'pages/studio')
 
   await open(page, 'pages/mine/changeStore')

@@ -16,7 +16,7 @@ import {
   toast,
   top,
 } from './fixtures'
-import { answer, button, pressBack, shows } from './screen'
+import { answer, button, pressBack, reloadApp, shows } from './screen'
 
 const ROOM = '/api/staffApplet/room'
 
@@ -113,7 +113,7 @@ test('a clock is added once, given back once, and ends in a suspension that outl
 
   backend.time.advance(10 * MINUTE)
   await page.clock.setSystemTime(backend.time.now() + 1000)
-  await page.reload()
+  await reloadApp(page)
   await expect(state(page).getByRole('timer')).toHaveText(/^00:10:\d\d$/)
   await tap(page, '取消停牌')
   await tap(page, '确定')
@@ -151,7 +151,7 @@ test('the cards follow a dispatch, and an old question gives back no other clock
   const counts = page.locator('.clock-count-card')
   await expect(counts).toContainText('足疗组 排第22位')
   await page.route('**/getStaffCompaneSort*', (route) => route.abort(), { times: 1 })
-  await page.reload()
+  await reloadApp(page)
   await counts.getByRole('button', { name: '重新加载' }).click()
   await expect(counts).toContainText('足疗组 排第22位')
   await listening(page, backend, 'technician')
@@ -283,7 +283,7 @@ test('a cancellation whose reply is lost cancels no second booking', async ({ de
     json.data.lineUpPO.time = -5
     await route.fulfill({ json })
   })
-  await page.reload()
+  await reloadApp(page)
   await expect(state(page).getByRole('timer')).toHaveText(/^超时00:05:/)
 })
 
@@ -340,7 +340,7 @@ test('from the card she puts her service on another tag, and arranges her next c
   await expect(information(page)).toContainText('手牌【A13】')
 
   await her.end()
-  await page.reload()
+  await reloadApp(page)
   for (const name of ['安排报钟', /^选择房间/, /804/, /^选择手牌/, 'A15', '确定', '经典足疗 ￥198', '确 定'])
     await tap(page, name)
   await tap(page, '报钟')

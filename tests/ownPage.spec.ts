@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Device } from '../app/device'
 import { expect, holdReply, loseReply, people, signIn, test, toast, top } from './fixtures'
-import { buttonIn, dialog, shows } from './screen'
+import { buttonIn, dialog, reloadApp, shows } from './screen'
 
 const button = (page: Page, name: string) => top(page).getByRole('button', { name })
 const pushSwitch = (page: Page) => top(page).getByRole('switch', { name: '消息通知' })
@@ -62,7 +62,7 @@ test('the rows reach the phone: screen, dialler, chat and cache', async ({ phone
   await expect(toast(page)).toHaveText('缓存清理完成')
   await expect(button(page, '清除缓存')).toHaveText(/存\s*0B/)
 
-  await page.reload()
+  await reloadApp(page)
   await ownPage(Promise.resolve(page))
   await expect(top(page).getByRole('switch', { name: '屏幕常亮' })).toBeChecked()
   await button(page, '隐私政策').click()

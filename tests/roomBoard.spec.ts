@@ -1,7 +1,7 @@
 import type { Locator, Page, WebSocketRoute } from '@playwright/test'
 import type { Room } from '../backend/world'
 import { expect, finger, gate, loseReply, open, test as base, toast, top } from './fixtures'
-import { pressBack, shows, tile } from './screen'
+import { pressBack, reloadApp, shows, tile } from './screen'
 
 interface Fixtures {
   /** Opens the room board on a phone. */
@@ -299,7 +299,7 @@ test('a board says when it may be behind, keeps its tiles, and catches up by its
     link = socket
     socket.connectToServer()
   })
-  await page.reload()
+  await reloadApp(page)
   await shows(page, 'pages/studio')
   await open(page, 'pages/quickItem/roomTech/index')
   const loaded = top(page).locator('[aria-busy=false] .room-list')

@@ -48,3 +48,10 @@ export const pressBack = (page: Page) =>
         history.back()
       }),
   )
+
+/** Starts the app anew. Its own step back in the history, after a page or dialog has closed, can call a reload off. */
+export const reloadApp = (page: Page) =>
+  page.reload().catch((error: Error) => {
+    if (!error.message.includes('ERR_ABORTED')) throw error
+    return page.reload()
+  })

@@ -3,7 +3,7 @@ import type { Backend } from '../backend/backend'
 import { regularsCardId, regularsId, regularsPhone } from '../backend/seed/regulars'
 import { ofStore } from '../backend/world'
 import { expect, holdReply, loseReply, open, replyLost, test, toast, top } from './fixtures'
-import { answer, button, shows } from './screen'
+import { answer, button, reloadApp, shows } from './screen'
 
 const PICKER = 'pages/wine/selectWineVip'
 const DEPOSIT = 'pages/wine/addWine'
@@ -161,7 +161,7 @@ test('of two phones that take the same bottles, the second is told and takes the
   await expect(entries(first).first()).toContainText(/王丽华 13711000001剩余0操作人：903 赵云/)
   await search(first, regularsPhone(11, 1))
   await expect(top(first).locator('.empty-picture')).toBeVisible()
-  await first.reload()
+  await reloadApp(first)
   await open(first, HISTORY)
   await expect(top(first).getByRole('switch')).not.toBeChecked()
 })

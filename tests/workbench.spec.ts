@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, finger, gate, open, people, test, toast, top } from './fixtures'
-import { pressBack, shows } from './screen'
+import { pressBack, reloadApp, shows } from './screen'
 
 const tiles = (page: Page) => top(page).locator('.operation-tile')
 const chosen = (page: Page) => top(page).locator('.drag-sort-item')
@@ -111,7 +111,7 @@ test('failed settings leave the workbench as it was, and never show another stor
   await lookAway(page)
   await expect(toast(page)).toHaveText('获取房间配置信息：网络异常，请检查网络')
   await expect(tiles(page)).toHaveCount(15)
-  await page.reload()
+  await reloadApp(page)
   await expect(top(page).getByText('需要您盘点！')).toBeVisible()
   await expect(top(page).getByText('重新加载')).toBeVisible()
 
@@ -270,7 +270,7 @@ test('an update can be put off once for the run, a forced one not at all', async
 
   Object.assign(backend.world.release, { updateType: 2, downloadLink: 'https://example.com/app.apk' })
   await page.context().route('https://example.com/**', (route) => route.fulfill({ body: 'package' }))
-  await page.reload()
+  await reloadApp(page)
   await expect(dialog.getByRole('button')).toHaveText(['立即升级'])
   const opened = page.context().waitForEvent('page')
   await dialog.getByRole('button').click()
