@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import type { Call, Flag, Id } from './base'
 
 /** A store's bills and guests in a period; amounts in yuan. */
 export interface BusinessStatement {
@@ -51,6 +51,18 @@ export interface CompanyConfig {
   handFlow: Id
 }
 
+/**
+ * How a company's stores settle what the cards of one do in another: so many per cent of every amount, and whether
+ * principal and gift money are stated apart.
+ */
+export interface SettlementTerms {
+  isGivePrincipalGold: Flag
+  topUpProportion: Id
+  consumptionRatio: Id
+  crossTransferRatio: Id
+  crossDeductRatio: Id
+}
+
 /** Settings of the passenger-flow card. */
 export interface PassengerFlowSettings extends CompanyConfig {
   storeModel: Id
@@ -87,6 +99,8 @@ interface RankPage {
   size: number
 }
 
+type SalesRankPage = RankPage & { timeType: number; timeStart: string; timeEnd: string }
+
 export interface BusinessApi {
   'POST /api/reportForm/getBusinessStatement': Call<
     { storeId: Id; startTime: string; endTime: string; setTime: string },
@@ -97,12 +111,11 @@ export interface BusinessApi {
     DetailCombine
   >
   'GET /api/staffApplet/hand/getTodayHandSum': Call<{ storeId: Id }, HandSum>
-  'GET /api/cicCompany/getByConfig': Call<{ companyId: Id }, CompanyConfig>
+  'GET /api/cicCompany/getByConfig': Call<{ companyId: Id }, CompanyConfig & SettlementTerms>
   /** `timeType` 1: by the time of checkout. */
-  'POST /api/staffCommission/getPage': Call<
-    RankPage & { timeType: number; timeStart: string; timeEnd: string },
-    { list: SalesRank[]; total: number }
-  >
+  'POST /api/staffCommission/getPage': Call<SalesRankPage, { list: SalesRank[]; total: number }>
+  /** The same for owners alone. */
+  'POST /api/homeAppletCommission/getPage': Call<SalesRankPage, { list?: SalesRank[]; total: number }>
   'POST /api/homeAppletCommission/getPageStaffStatistics': Call<
     RankPage & { selectType: string; startTime: string; endTime: string },
     { list?: ClockRank[]; total: number }

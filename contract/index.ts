@@ -18,6 +18,7 @@ import type { PaymentsApi } from './payments'
 import type { OrderingApi } from './ordering'
 import type { OwnClockApi } from './ownClock'
 import type { RemindersApi } from './reminders'
+import type { ReportsApi } from './reports'
 import type { RoomsApi } from './rooms'
 import type { RoomUpkeepApi } from './roomUpkeep'
 import type { StockApi } from './stock'
@@ -53,7 +54,8 @@ export interface Api
     MembersApi,
     MessagesApi,
     PaymentsApi,
-    RemindersApi {}
+    RemindersApi,
+    ReportsApi {}
 
 export type Endpoint = keyof Api
 export type PathOf<Method extends string> = Endpoint extends infer E
@@ -86,6 +88,7 @@ export * from './ordering'
 export * from './ownClock'
 export * from './push'
 export * from './reminders'
+export * from './reports'
 export * from './rooms'
 export * from './roomUpkeep'
 export * from './stock'

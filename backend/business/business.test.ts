@@ -107,9 +107,10 @@ it('counts a guest once, while they are served and after they have paid', async 
 it('tells nobody about another company', async () => {
   const { ask } = storeIn(11)
   await expect(ask('GET /api/cicCompany/getByConfig', { companyId: 2 })).rejects.toThrow('没有该企业的权限')
-  expect(await ask('GET /api/cicCompany/getByConfig', { companyId: '1' })).toEqual({
+  expect(await ask('GET /api/cicCompany/getByConfig', { companyId: '1' })).toMatchObject({
     roomFlow: 1,
     handFlow: 1,
+    consumptionRatio: 80,
   })
 })
 

@@ -18,8 +18,8 @@ export const businessEndpoints = endpoints(
       handSum(world, store, businessDay(time.now(), store.setTime)),
     'GET /api/cicCompany/getByConfig'({ companyId }, { world, store }) {
       const company = world.companies.find(({ id }) => id === store.companyId && same(id, companyId))
-      const { roomFlow, handFlow } = company ?? refuse('没有该企业的权限')
-      return { roomFlow, handFlow }
+      const { roomFlow, handFlow, settlement } = company ?? refuse('没有该企业的权限')
+      return { roomFlow, handFlow, ...settlement }
     },
     'POST /api/staffCommission/getPage'(params, { world, store }) {
       const by = same(params.orderType, rankBy.cards) ? 'cardMoney' : 'saleMoney'

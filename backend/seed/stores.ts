@@ -24,6 +24,7 @@ const settings = (storeModel: number): StoreSettings => ({
   rechargeItem: storeModel !== 1,
   validityDay: 30,
   statisticsType: storeModel === 1 ? timeBases.entry : timeBases.checkout,
+  isCashFlow: 1,
   clockSetting: {
     isMustSales: storeModel === 1 ? 1 : 0,
     isCardSms: storeModel === 2 ? 1 : 0,
@@ -38,7 +39,14 @@ const settings = (storeModel: number): StoreSettings => ({
 
 /** One company with a hand-tag store, a room store and a room-card store, and their owners. */
 export function seedStores(world: World) {
-  world.companies.push({ id: 1, name: '云溪足道', roomFlow: 1, handFlow: 1 })
+  const settlement = {
+    isGivePrincipalGold: 1,
+    topUpProportion: 90,
+    consumptionRatio: 80,
+    crossTransferRatio: 100,
+    crossDeductRatio: 100,
+  }
+  world.companies.push({ id: 1, name: '云溪足道', roomFlow: 1, handFlow: 1, settlement })
   const stores: Pick<Store, 'id' | 'name' | 'address' | 'tel' | 'setTime' | 'storeModel'>[] = [
     {
       id: 11,

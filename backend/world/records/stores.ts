@@ -1,4 +1,4 @@
-import type { AppVersion, StoreSettings } from '@contract'
+import type { AppVersion, SettlementTerms, StoreSettings } from '@contract'
 
 export interface Company {
   id: number
@@ -7,6 +7,7 @@ export interface Company {
   roomFlow: number
   /** 1: hand-tag stores count passenger flow by hand tags. */
   handFlow: number
+  settlement: SettlementTerms
 }
 
 export interface Store {

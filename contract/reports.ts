@@ -1,0 +1,319 @@
+import type { Call, Id } from './base'
+import type { DetailCombine } from './business'
+import { countFlows, moneyFlows } from './members'
+
+/** An amount or a count that comes as a number or as its text. */
+export type Figure = number | string
+
+/** A way to pay, and what came in by it. */
+export interface MethodSum {
+  paymentName: string
+  paymentMoney: number
+}
+
+/** What somebody allowed guests not to pay. */
+export interface GrantSum {
+  name: string
+  totalCount: number
+  totalMoney: number
+}
+
+/** A store's business of a period: the four tabs of the business statistics and the patrol panel read from it. */
+export interface BusinessDetail extends DetailCombine {
+  /** The time that the figures cover, as it is shown. */
+  statisticalTime: string
+
+  /** The parts of `cashMoney`; the fourth is `reservationIncomeMoney`. */
+  cashCardMoney: number
+  cashRechargeMoney: number
+  cashConsumptionMoney: number
+  cashList?: MethodSum[]
+
+  /** Guests who paid, and what each spent on average. */
+  consumptionNumber: number
+  averageConsumption: number
+  /** What the settled bills came to before anything was taken off. */
+  originalMoney: number
+  freeMoney: number
+  discountMoney: number
+  zeroMoney: number
+  quanItemMoney: number
+  quanGoodsMoney: number
+  detailCouponMoney: number
+  /** Payments that don't count as business income. */
+  noTurnoverBusinessMoney: number
+  businessList?: MethodSum[]
+  ignoreBusinessList?: MethodSum[]
+  sumTotalClock: number
+  /** Texts with their percent sign. */
+  dianRate: string
+  jiaRate: string
+  bedRate: string
+  grantCountList?: GrantSum[]
+
+  /** The parts of `nonBusinessMoney`; the third is `reservationIncomeMoney`. */
+  cardMoney: number
+  rechargeMoney: number
+  /** How many bills there were. */
+  cardNumber: number
+  rechargeNumber?: number
+  reservationNumber: number
+  reservationIncomeMoney: number
+  nonBusinessList?: MethodSum[]
+  /** Gift money and the worth of the vouchers that were promised with the bills. */
+  cardGive: number
+  cardGiveQuanMoney: number
+  rechargeGive: number
+  rechargeGiveQuanMoney: number
+  reservationMoney: number
+  /** It may come negative. */
+  reservationRefundMoney: number
+
+  /** Members who are new, who recharged a card, and who paid with one. */
+  cardUserNumber: number
+  rechargeUserNumber: number
+  consumptionCardCount: number
+}
+
+/** The income of one business day; `createTime` begins with its date. */
+export interface BusinessDayRow extends Pick<
+  BusinessDetail,
+  'turnoverBusinessMoney' | 'nonBusinessMoney' | 'cashMoney'
+> {
+  createTime: string | null
+}
+
+/** What a store's staff earned on its bills. The total is the sum of the other five. */
+export interface StaffCommissionSum {
+  totalCommission?: number
+  zhuRoyalty: number
+  minRoyalty: number
+  receptCommission: number
+  saleCommission: number
+  cardCommission: number
+}
+
+/** A card sale or a recharge; see `cardBillKinds` for `checkOutType`. */
+export interface CardSaleBill {
+  checkoutCode: string
+  createTime: string
+  checkOutType: Id
+  cardTypeName: string
+  cardNo: string
+  userName: string
+  phone: string
+  buyMoney: Figure
+  realMoney: Figure
+  totalGiveMoney: Figure | null
+  /** The sellers' job numbers. */
+  saleCode: string | null
+  royaltyMoney: Figure
+}
+
+/** The bills of a period together: income, their number, gift money, gift vouchers and what those are worth. */
+export type CardSaleSummary = Record<
+  `${'card' | 'recharge'}${'Money' | 'Number' | 'Give' | 'GiveQuan' | 'GiveQuanMoney'}`,
+  number
+>
+
+/** Which cards' changes are counted: by the store that sold the card, and by the one where it happened. */
+export const cardScopes = { own: 0, ownHere: 1, ownElsewhere: 2, othersHere: 3, allHere: 4 } as const
+
+/** The kinds of card changes that the member figures tell apart. */
+export const cardChanges = { ...moneyFlows, deleted: 16, restored: 17 } as const
+/** The same for coupons and vouchers. */
+export const couponChanges = { ...countFlows, deleted: 10 } as const
+
+/** All changes of one kind; what left the cards is negative. */
+export interface CardChangeSum {
+  /** See `cardChanges`. */
+  type: Id
+  realMoney: Figure | null
+  giveMoney: Figure | null
+}
+export interface CouponChangeSum {
+  /** See `couponChanges`. */
+  sourceType: Id
+  money: Figure
+  number: Figure
+}
+
+/** What staff do to members' cards apart from selling and charging them. */
+export const cardOperations = {
+  replaced: 1,
+  handedOver: 2,
+  transferred: 3,
+  writtenOff: 4,
+  points: 5,
+  vouchers: 6,
+} as const
+export interface CardOperationSum {
+  /** See `cardOperations`. */
+  type: Id
+  number: Figure
+  changeMoney: Figure | null
+}
+
+export interface PointsSum {
+  integralScore: number
+  integralScoreOffset: number
+  /** Deleted and restored ones. */
+  integralScoreDel: number
+}
+
+type Crossing = 'Recharge' | 'Consumption' | 'Transfer' | 'Deduct'
+/** `our…`: this store's cards in other stores; `out…`: other stores' cards here. */
+export type CrossStoreSum = Record<
+  | `${'our' | 'out'}Store${Crossing}${'Real' | 'Give'}Money`
+  | `${Uncapitalize<Crossing>}${'' | 'Cross'}Money`
+  | 'settlementAmountRealBalance'
+  | 'settlementAmountGiveBalance'
+  | 'settlementBalance',
+  Figure
+>
+
+/** An item or a kind of goods that was sold, before and after discounts; `saleRate` is in per cent. */
+export interface SalesLine {
+  itemName: string
+  number: Figure
+  foldingSale: Figure
+  afterFoldingSale: Figure
+  saleRate: Figure | null
+}
+export interface SalesCategory {
+  typeName: string
+  children?: SalesLine[]
+}
+export interface SalesStatistics {
+  statisticalTime: string
+  itemList?: SalesCategory[]
+  goodsList?: SalesCategory[]
+}
+
+/** The clocks of a staff member: main items by kind, all of them, and the small ones. */
+export interface StaffClockRow {
+  cardNo: string
+  turnsClock: Figure
+  chooseClock: Figure
+  addClock: Figure
+  appointmentClock: Figure
+  count: Figure
+  /** With one decimal: "0.0". */
+  countSmall: string
+}
+export type StaffClockTotals = Partial<
+  Record<'turnsClock' | 'chooseClock' | 'addClock' | 'appointmentClock' | 'minorCount', Figure | null>
+>
+
+type ItemClock = 'lunClock' | 'dianClock' | 'jiaClock' | 'yueClock' | 'overtimeCount'
+/** A service item: its clocks, its guests, and what it brought. */
+export interface ItemClockRow extends Record<ItemClock, Figure> {
+  name: string
+  /** Members, group-buy guests, walk-in guests. */
+  typeList: { number: Figure }[]
+  saleDiscountMoney: Figure | null
+  cost: Figure
+  profit: Figure
+  totalRoyalty: Figure | null
+  /** In per cent. */
+  rate: Figure
+}
+export type ItemClockTotals = Partial<Record<ItemClock, Figure | null>>
+
+/** A way in which guests pay a platform beforehand. */
+export interface GroupBuyType {
+  id: Id
+  typeName: string
+}
+/** The guests of an hour, by how their bills were paid. */
+export interface IntervalFlow {
+  /** The first five characters are its name, "19:00". */
+  interval: string | null
+  /** Hand tags that were issued. */
+  handCounts?: number
+  firstClockCounts: number
+  sanCounts: number
+  tuanCounts: number
+  huiCounts: number
+  totalCounts?: number
+  groupTypeList?: { groupTypeId: Id; groupTypeName?: string; number: number }[] | null
+}
+
+/** The period under one pair of names, and perhaps under the other, too. */
+export interface DetailQuery {
+  storeId: Id
+  timeStart: string
+  timeEnd: string
+  startTime?: string
+  endTime?: string
+}
+/** See `cardScopes`. */
+type MemberQuery = DetailQuery & { queryType: number }
+
+/** Times here are date-times. `wordState` 0: without staff who have left. */
+interface ClockQuery {
+  storeId: Id
+  startTime: string
+  endTime: string
+  setTime: string
+  selectType: 0
+  wordState: 0
+}
+type ClockPage = ClockQuery & { offset: number; size: number }
+
+export interface ReportsApi {
+  'POST /api/homeAppleBusinessStatistics/getDetail': Call<DetailQuery, BusinessDetail>
+  'POST /api/homeAppleBusinessStatistics/getPage': Call<
+    { storeId: Id; timeStart: string; timeEnd: string; type: 0; homeApplet: true },
+    { list: BusinessDayRow[]; total: number }
+  >
+  /** `timeType` 1: by the time of checkout. */
+  'POST /api/commissionDaily/getPageSumNew': Call<
+    { storeId: Id; startTime: string; endTime: string; timeType: 1 },
+    StaffCommissionSum
+  >
+
+  'POST /api/homeAppleBusinessStatistics/getCardCheckoutSum': Call<
+    { storeId: Id; timeStart: string; timeEnd: string },
+    CardSaleSummary
+  >
+  'POST /api/reportForm/getCardCheckoutList': Call<
+    {
+      checkOutType: Id
+      storeId: Id
+      startTime: string
+      endTime: string
+      setTime: string
+      offset: number
+      size: number
+    },
+    { list: CardSaleBill[]; total: number }
+  >
+
+  /** Above 0: the store has cards that are good in other stores, too. */
+  'GET /api/homeAppleMemberCard/getChain': Call<{ storeId: Id }, number>
+  'POST /api/homeAppleMemberCard/getUserSumByType': Call<MemberQuery, CardChangeSum[]>
+  /** A list of one. */
+  'POST /api/homeAppleMemberCard/getCrossStorePage': Call<MemberQuery, CrossStoreSum[] | null>
+  'POST /api/homeAppleMemberCard/getByType': Call<MemberQuery, CardOperationSum[]>
+  'POST /api/homeAppleMemberCard/getIntegralSumByType': Call<MemberQuery, PointsSum>
+  /** Gift money that will be credited later in the running business day. */
+  'POST /api/homeAppleMemberCard/getTimerMoney': Call<MemberQuery, { timerMoney?: Figure | null }>
+  'POST /api/homeAppleMemberCard/getQuanSumByType': Call<MemberQuery, CouponChangeSum[]>
+
+  'POST /api/homeAppleBusinessStatistics/salesStatisticsCombine': Call<
+    { storeId: Id; timeStart: string; timeEnd: string; setTime: string; payStatus: [1]; selectType: '0' },
+    SalesStatistics
+  >
+
+  'POST /api/homeAppletStaffStatistics/getPage': Call<ClockPage, { list: StaffClockRow[] }>
+  'POST /api/homeAppletStaffStatistics/getStaffCountInfo': Call<ClockQuery, StaffClockTotals>
+  'POST /api/homeAppleBusinessStatistics/getItemPage': Call<ClockPage, { list: ItemClockRow[] }>
+  'POST /api/homeAppleBusinessStatistics/getItemPageSum': Call<ClockQuery, ItemClockTotals>
+
+  'POST /api/homeAppleBusinessStatistics/getIntervalFlow': Call<
+    { storeId: Id; startTime: string; endTime: string },
+    IntervalFlow[]
+  >
+  'GET /api/homeAppleBusinessStatistics/getGroupTypeList': Call<{ storeId: Id }, GroupBuyType[]>
+}
