@@ -22,6 +22,7 @@ import type { ReportsApi } from './reports'
 import type { RoomsApi } from './rooms'
 import type { RoomUpkeepApi } from './roomUpkeep'
 import type { StockApi } from './stock'
+import type { StoreAdminApi } from './storeAdmin'
 import type { TechniciansApi } from './technicians'
 import type { WineApi } from './wine'
 import type { WorkbenchApi } from './workbench'
@@ -44,6 +45,7 @@ export interface Api
     RoomsApi,
     RoomUpkeepApi,
     StockApi,
+    StoreAdminApi,
     TechniciansApi,
     CheckoutApi,
     ClocksApi,
@@ -92,6 +94,7 @@ export * from './reports'
 export * from './rooms'
 export * from './roomUpkeep'
 export * from './stock'
+export * from './storeAdmin'
 export * from './technicians'
 export * from './wine'
 export * from './workbench'
