@@ -55,6 +55,18 @@ const all: EndpointEntry[] = [
 const byName = new Map(all.map((entry) => [entry.name as string, entry]))
 export const endpointNames = all.map(({ name }) => name)
 
+/** The endpoint that was asked for. Some paths end in one of its parameters: "/store/getClearLog/:jobId". */
+function entryFor({ name, params }: Asked): [entry: EndpointEntry, params: Asked['params']] {
+  const entry = byName.get(name)
+  if (entry) return [entry, params]
+  const [, head, value] = /^(.*\/)([^/]+)$/.exec(name) ?? []
+  for (const one of all) {
+    const [start, field] = one.name.split(':')
+    if (field && start === head) return [one, { ...params, [field]: value }]
+  }
+  return refuse(`没有这个接口：${name}`, 404)
+}
+
 /** In bytes. Reading more would keep every other phone waiting. */
 export const LONGEST_BODY = 1024 * 1024
 
@@ -89,8 +101,8 @@ export function api(backend: Backend) {
 }
 
 function answer(backend: Backend, asked: Asked) {
-  const entry = byName.get(asked.name) ?? refuse(`没有这个接口：${asked.name}`, 404)
-  return envelopeOf(entry.handle(asked.params as never, contextOf(backend, entry, asked) as never))
+  const [entry, params] = entryFor(asked)
+  return envelopeOf(entry.handle(params as never, contextOf(backend, entry, { ...asked, params }) as never))
 }
 
 /**

@@ -54,10 +54,11 @@ export const sendPostQuery = <P extends PathOf<'POST'>>(
  */
 async function send(
   method: string,
-  path: string,
-  params: object | string = {},
+  pattern: string,
+  sent: object | string = {},
   contentType: ContentType = 'FORM',
 ): Promise<ApiReply> {
+  const { path, params } = withValue(pattern, sent)
   const session = useSession()
   const token = session.token
   const address = new URL(/^[a-z][a-z\d+.-]*:\/\//i.test(path) ? path : url_config + path)
@@ -85,6 +86,14 @@ async function send(
   else if (errCode !== errCodes.success && !knownCodes.includes(errCode)) throw new Refusal(reply)
   else if (errCode === errCodes.success && token === expectedEnd?.token) expectedEnd = undefined
   return reply
+}
+
+/** Some paths end in one of the parameters: "/store/getClearLog/:jobId". */
+function withValue(pattern: string, sent: object | string) {
+  const [, head, name] = /^(.*\/):(\w+)$/.exec(pattern) ?? []
+  if (!name || typeof sent === 'string') return { path: pattern, params: sent }
+  const { [name]: value, ...params } = sent as Record<string, unknown>
+  return { path: head + encodeURIComponent(String(value)), params }
 }
 
 async function exchange(address: URL, request: RequestInit) {
