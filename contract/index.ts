@@ -14,6 +14,7 @@ import type { GuestsApi } from './guests'
 import type { HandTagsApi } from './handTags'
 import type { MembersApi } from './members'
 import type { MessagesApi } from './messages'
+import type { OwnerApi } from './owner'
 import type { PaymentsApi } from './payments'
 import type { OrderingApi } from './ordering'
 import type { OwnClockApi } from './ownClock'
@@ -40,6 +41,7 @@ export interface Api
     CatalogueApi,
     OrderingApi,
     OwnClockApi,
+    OwnerApi,
     WineApi,
     WorkbenchApi,
     RoomsApi,
@@ -88,6 +90,7 @@ export * from './operations'
 export * from './payments'
 export * from './ordering'
 export * from './ownClock'
+export * from './owner'
 export * from './push'
 export * from './reminders'
 export * from './reports'

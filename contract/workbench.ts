@@ -38,6 +38,8 @@ export interface StoreSettings extends PunchPlace {
   validityDay: number
   /** 1: commissions count by the time of checkout, else of entry. */
   statisticsType: number
+  /** Money taken for bookings belongs to the cash flow. */
+  isCashFlow: Flag
   clockSetting: {
     /** 1: the seller of a card is marked as required. */
     isMustSales: number
