@@ -70,6 +70,10 @@ import {
 import type { Component } from 'vue'
 
 type Tone = 'brand' | 'good' | 'warn' | 'bad' | 'violet' | 'grey'
+export interface Look {
+  icon: Component
+  tone: Tone
+}
 
 /** One line for each meaning: its icon, its tone, and all the names under which menus offer it. */
 export const operationLooks: [icon: Component, tone: Tone, ...names: string[]][] = [
