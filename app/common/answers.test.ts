@@ -1,20 +1,35 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { topLayer } from '@/frame/stack'
 import { cover, onPage, settled } from '@/frame/testPage'
-import { sendOnce } from './answers'
+import { findSent, newRows, OtherOrderSent, sendOnce } from './answers'
 import { NoAnswer, Refusal } from './request'
 
+const session = { userInfo: { staffId: 1 }, storeInfo: { id: 11 } }
 vi.mock('./config', () => ({}))
-vi.mock('@/store/session', () => ({ useSession: () => ({ token: 't' }) }))
-beforeEach(() => onPage(() => {}))
+vi.mock('@/store/session', () => ({ useSession: () => session }))
+
+const kept = new Map<string, string>()
+vi.stubGlobal('localStorage', {
+  getItem: (key: string) => kept.get(key) ?? null,
+  setItem: (key: string, value: string) => kept.set(key, value),
+  removeItem: (key: string) => kept.delete(key),
+})
+beforeEach(async () => {
+  vi.useRealTimers()
+  kept.clear()
+  session.userInfo.staffId = 1
+  await onPage(() => {})
+})
 
 const lost = new NoAnswer('网络异常')
 let keys = 0
+type Certain = boolean | 'atFirst'
 /** A request whose first reply gets lost. */
-const lostOnce = (certain = false) => ({
+const lostOnce = (certain: Certain = false) => ({
   key: String(++keys),
+  order: { money: 500 },
   send: vi.fn<() => Promise<string>>().mockRejectedValueOnce(lost).mockResolvedValue('sent'),
-  trace: vi.fn<() => Promise<string | undefined>>().mockResolvedValue(undefined),
+  trace: vi.fn<(sent: { order: unknown }) => Promise<string | undefined>>().mockResolvedValue(undefined),
   certain,
 })
 async function answerDialog(confirmed?: boolean) {
@@ -54,34 +69,84 @@ it('sends nothing when the last look fails, and keeps its doubt', async () => {
   expect(request.send).toHaveBeenCalledOnce()
 })
 
-it.each([
-  ['confirms', true, 2],
-  ['declines', false, 1],
-  ['goes back', undefined, 1],
-])('tells of a request that arrived late; the user %s', async (_, confirmed, sends) => {
-  const request = lostOnce()
+// What is found at a later try: whether it is a question, and how often the request has been sent after the answer.
+it.each<[Certain, boolean | undefined, boolean, number]>([
+  [false, true, true, 2],
+  [false, false, true, 1],
+  [false, undefined, true, 1],
+  ['atFirst', true, true, 2],
+  ['atFirst', false, true, 1],
+  [true, true, false, 1],
+])('tells of a request that arrived late (certain: %s, answer: %s)', async (certain, answer, asks, sends) => {
+  const request = lostOnce(certain)
   await expect(sendOnce(request)).rejects.toBe(lost)
   request.trace.mockResolvedValue('已有技师08')
   const second = sendOnce(request)
-  expect((await answerDialog(confirmed)).content).toContain('已有技师08')
+  const { content, showCancel = true } = await answerDialog(answer)
+  expect([content.includes('已有技师08'), showCancel]).toEqual([true, asks])
   await second
   expect(request.send).toHaveBeenCalledTimes(sends)
 })
 
-it('lets a certain trace stand for the next try only on the same page', async () => {
-  for (const [elsewhere, sends] of [
-    [false, 1],
-    [true, 2],
-  ] as const) {
-    const request = lostOnce(true)
+it.each<Certain>([true, 'atFirst', false])(
+  'lets what has arrived stand for no other order (certain: %s)',
+  async (certain) => {
+    const request = lostOnce(certain)
     await expect(sendOnce(request)).rejects.toBe(lost)
-    request.trace.mockResolvedValue('已充值')
-    if (elsewhere) await cover()
-    const second = sendOnce(request)
-    await answerDialog(true)
-    await second
-    expect(request.send).toHaveBeenCalledTimes(sends)
-  }
+    request.trace.mockImplementation(async ({ order }) => `已充值${(order as { money: number }).money}元`)
+    const changed = { ...request, order: { money: 1000 } }
+    const second = sendOnce(changed)
+    const outcome = expect(second).rejects.toThrow(OtherOrderSent)
+    expect(await answerDialog(true)).toMatchObject({
+      content: expect.stringContaining('已充值500元'),
+      showCancel: false,
+    })
+    await outcome
+    expect(request.send).toHaveBeenCalledOnce()
+    // The user knows now, and means it.
+    expect(await sendOnce(changed)).toBe('sent')
+  },
+)
+
+it('asks after a restart, before anything is sent, and only the person who had sent it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const request = { ...lostOnce('atFirst'), lasting: true, before: async () => [{ at: '14:00' }] }
+  // The app ends while the request is under way.
+  request.send.mockReset().mockReturnValue(new Promise(() => {}))
+  void sendOnce(request)
+  await settled()
+  vi.resetModules()
+  const restarted = await import('./answers')
+  await onPage(() => {})
+  vi.setSystemTime(Date.now() + 8 * 60 * 60_000)
+
+  session.userInfo.staffId = 2
+  expect(await restarted.findSent(request)).toBeUndefined()
+  session.userInfo.staffId = 1
+  expect(request.trace).not.toHaveBeenCalled()
+  await restarted.findSent(request)
+  expect(request.trace).toHaveBeenCalledWith(
+    expect.objectContaining({ order: { money: 500 }, seen: [{ at: '14:00' }] }),
+  )
+})
+
+it('forgets what is no money after some minutes, except on its own page', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const request = lostOnce()
+  await expect(sendOnce(request)).rejects.toBe(lost)
+  vi.setSystemTime(Date.now() + 11 * 60_000)
+  await findSent(request)
+  expect(request.trace).toHaveBeenCalledTimes(2)
+  await cover()
+  await findSent(request)
+  expect(request.trace).toHaveBeenCalledTimes(2)
+})
+
+it('knows new rows by what they hold, and counts equal ones', () => {
+  const row = (money: number, id = 0) => ({ money, id })
+  expect(newRows([row(5), row(5), row(7)], [row(5)])).toEqual([row(5), row(7)])
+  expect(newRows([row(5)], [row(5), row(7)])).toEqual([])
+  expect(newRows([row(6, 1), row(5, 2)], [row(5, 1)], ({ id }) => id)).toEqual([row(5, 2)])
 })
 
 it('sends nothing while the same request of a page that was left is still under way', async () => {

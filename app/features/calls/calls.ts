@@ -1,6 +1,6 @@
 import { same, type CallService, type CalledService, type Id } from '@contract'
 import { computed } from 'vue'
-import { newTraces, sendOnce } from '@/common/answers'
+import { newRows, sendOnce } from '@/common/answers'
 import { useLoad } from '@/common/load'
 import { dataOf, loaded, sendPost } from '@/common/request'
 import { useSelection } from '@/features/ordering/selection'
@@ -41,21 +41,19 @@ export function callOnce(
   callServiceList: CalledService[],
   remark = '',
 ) {
-  const isWanted = (call: { serviceName: string }) =>
-    callServiceList.some(({ serviceName }) => serviceName === call.serviceName)
-  const { before, since } = newTraces(() => openCalls(roomCode))
   return sendOnce({
     key: `call ${roomId}`,
-    before,
+    order: callServiceList.map(({ serviceName, count }) => ({ serviceName, count })),
+    before: async () => (await openCalls(roomCode)).map(({ id }) => ({ id })),
     send: () =>
       sendPost(
         '/api/staffApplet/call/create',
         { roomId, roomCode, type: 0, callServiceList, remark },
         'JSON',
       ),
-    async trace() {
-      const gained = (await since())
-        .filter(isWanted)
+    async trace({ order, seen }) {
+      const gained = newRows(await openCalls(roomCode), seen, ({ id }) => id)
+        .filter((call) => order.some(({ serviceName }) => serviceName === call.serviceName))
         .map(({ serviceName, count }) => `${serviceName}×${count}`)
       return gained.length > 0 && `房间【${roomCode}】已呼叫${gained.join('、')}`
     },

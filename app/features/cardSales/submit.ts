@@ -1,50 +1,96 @@
 import { cardKinds, moneyFlows, same, type CardSale, type Id, type MemberCardDTO } from '@contract'
-import { findSent, newTraces, sendOnce } from '@/common/answers'
+import { findSent, newRows, sendOnce, type Trail } from '@/common/answers'
 import { dataOf, sendPost } from '@/common/request'
 import { getMemberCardFlowPage, getUserDetail } from '@/features/members/requests'
 
-/** How an order reaches the backend. A card sale has no bill that could be read again, so it is known by what it leaves. */
-interface Way {
-  /** What a paid scan and an unanswered request are kept under. No card number: one that is taken gets corrected. */
-  key: string
+/** What tells one order from another. */
+const essenceOf = ({ cardNo, realMoney, giveMoney, staffId, itemList }: MemberCardDTO) => ({
+  cardNo: cardNo.trim(),
+  realMoney,
+  giveMoney,
+  staffId,
+  gifts: itemList.map(({ type, id, number }) => [type, id, number]),
+})
+type Essence = ReturnType<typeof essenceOf>
+
+/**
+ * How an order reaches the backend. A card sale has no bill that could be read again, so it is known by what it leaves.
+ * Its key, under which a paid scan is kept too, has no card number: one that is taken gets corrected.
+ */
+interface Way<Seen> extends Trail<Essence, Seen> {
   path: '/api/staffApplet/member/createCard' | '/api/staffApplet/member/createRecharge'
-  /** All that looks like its trace, whether it was there before or not. */
-  marks: () => Promise<{ id: Id }[]>
-  found: string
+  before: () => Promise<Seen>
 }
 
-const opening = ({ userId, typeId, cardNo }: MemberCardDTO): Way => ({
-  key: `open card ${userId} ${typeId}`,
+const opening = (order: MemberCardDTO): Way<undefined> => ({
+  key: `open card ${order.userId} ${order.typeId}`,
+  order: essenceOf(order),
   path: '/api/staffApplet/member/createCard',
-  marks: async () =>
-    (await dataOf(getUserDetail(userId))).cardList.filter((card) => card.cardNo === cardNo.trim()),
-  found: `会员卡${cardNo}已办理`,
+  before: () => Promise.resolve(undefined),
+  async trace({ order: { cardNo } }) {
+    const { cardList } = await dataOf(getUserDetail(order.userId))
+    return cardList.some((card) => same(card.cardNo, cardNo)) && `会员卡${cardNo}已办理`
+  },
+  certain: true,
+  lasting: true,
 })
 
-function recharging({ userId, id: cardId = '', cardNo, type, realMoney }: MemberCardDTO): Way {
+/** The recharges of a card with this principal, by all that its history says of them. */
+async function rechargesOf(userId: Id, cardId: Id, principal: number) {
+  const { list } = await dataOf(getMemberCardFlowPage({ userId, cardId }))
+  return list
+    .filter(
+      ({ type, changeRealMoney }) =>
+        same(type, moneyFlows.recharged) && Number(changeRealMoney) === principal,
+    )
+    .map(({ createTime, changeGiveMoney, finalTotalMoney }) => ({
+      createTime,
+      changeGiveMoney,
+      finalTotalMoney,
+    }))
+}
+type Recharges = Awaited<ReturnType<typeof rechargesOf>>
+
+function recharging(order: MemberCardDTO): Way<Recharges> {
+  const { userId, id: cardId = '', type } = order
   // The price of a count card is no balance.
-  const principal = same(type, cardKinds.count) ? 0 : Number(realMoney)
+  const read = ({ realMoney }: Pick<Essence, 'realMoney'>) =>
+    rechargesOf(userId, cardId, same(type, cardKinds.count) ? 0 : Number(realMoney))
   return {
     key: `recharge card ${cardId}`,
+    order: essenceOf(order),
     path: '/api/staffApplet/member/createRecharge',
-    marks: async () =>
-      (await dataOf(getMemberCardFlowPage({ userId, cardId }))).list.filter(
-        (entry) => same(entry.type, moneyFlows.recharged) && Number(entry.changeRealMoney) === principal,
-      ),
-    found: `会员卡${cardNo}已充值${realMoney}元`,
+    before: () => read(order),
+    async trace({ order: sent, seen }) {
+      const [found] = newRows(await read(sent), seen)
+      return found && `会员卡${sent.cardNo}已充值${sent.realMoney}元（${found.createTime}）`
+    },
+    certain: 'atFirst',
+    lasting: true,
   }
 }
 
-export function submissionOf(order: MemberCardDTO, recharge: boolean) {
-  const { key, path, marks, found } = recharge ? recharging(order) : opening(order)
+function submissionBy<Seen>({ path, before, ...trail }: Way<Seen>) {
+  let seen: { rows: Seen } | undefined
   return {
-    key,
-    /** Whether a former try, whose reply got lost, has arrived after all. */
-    hasArrived: async () => !!(await findSent(key)),
-    send(sale: CardSale) {
-      const { before, since } = newTraces(marks)
-      const trace = async () => (await since()).length > 0 && found
-      return sendOnce({ key, before, send: () => sendPost(path, sale, 'JSON'), trace, certain: true })
+    key: trail.key,
+    /**
+     * Whether a former try, whose reply got lost, has arrived after all. It also takes the last look before the order is
+     * sent: once a guest has paid, nothing but the order itself may fail.
+     */
+    async hasArrived() {
+      if (await findSent(trail)) return true
+      seen = { rows: await before() }
+      return false
     },
+    send: (sale: CardSale) =>
+      sendOnce({
+        ...trail,
+        before: async () => (seen ? seen.rows : before()),
+        send: () => sendPost(path, sale, 'JSON'),
+      }),
   }
 }
+
+export const submissionOf = (order: MemberCardDTO, recharge: boolean) =>
+  recharge ? submissionBy(recharging(order)) : submissionBy(opening(order))

@@ -1,5 +1,5 @@
 import { same, type Id, type OrderPlace } from '@contract'
-import { newTraces, sendOnce } from '@/common/answers'
+import { newRows, sendOnce } from '@/common/answers'
 import { sendPost } from '@/common/request'
 import { loadBill } from '@/features/bills/bill'
 import { clocksInRoom } from '@/features/technicians/requests'
@@ -12,8 +12,11 @@ interface Sign {
   text: string
 }
 
+/** What tells one order from another. */
+type Ordered = Pick<Line, 'itemId' | 'itemType' | 'number' | 'price' | 'isDispatch' | 'technicianId'>
+
 /** What these guests have of the things that are ordered. A technician who is sent isn't on the bill yet. */
-async function signsOf({ roomId, handCode }: OrderPlace, lines: Line[]): Promise<Sign[]> {
+async function signsOf({ roomId, handCode }: OrderPlace, lines: Ordered[]): Promise<Sign[]> {
   const sent = lines.filter(({ isDispatch }) => same(isDispatch, 1))
   const [bill, clocks] = await Promise.all([
     loadBill(handCode ? { handCodes: [handCode] } : { roomIds: [roomId] }),
@@ -35,18 +38,26 @@ export function orderOnce(place: OrderPlace, lines: Line[], remark = '') {
   const { localFloorNum, localAreaId } = readPosition()
   const createList = lines.map((line) => ({ handId: null, handCode: null, ...line, ...place }))
   const guests = place.handCode ? `手牌【${place.handCode}】` : `房间【${place.roomCode}】`
-  const { before, since } = newTraces(() => signsOf(place, createList))
+  const order = lines.map(({ itemId, itemType, number, price, isDispatch, technicianId }): Ordered => ({
+    itemId,
+    itemType,
+    number,
+    price,
+    isDispatch,
+    technicianId,
+  }))
   return sendOnce({
     key: `order ${guests}`,
-    before,
+    order,
+    before: () => signsOf(place, order),
     send: () =>
       sendPost(
         '/api/staffApplet/room/batchCreate',
         { createList, remark, localFloorNum, localAreaId },
         'JSON',
       ),
-    async trace() {
-      const gained = await since()
+    async trace({ order: sent, seen }) {
+      const gained = newRows(await signsOf(place, sent), seen, ({ id }) => id)
       return gained.length > 0 && `${guests}已新增${gained.map(({ text }) => text).join('、')}`
     },
   })

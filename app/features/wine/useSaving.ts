@@ -6,7 +6,7 @@ import {
   type WineHistoryQuery,
   type WineStorageRecord,
 } from '@contract'
-import { newTraces, say, sendOnce } from '@/common/answers'
+import { newRows, OtherOrderSent, sendOnce } from '@/common/answers'
 import { attempt, dataOf, sendPost } from '@/common/request'
 import { useFarewell } from '@/features/workbench/useFarewell'
 import { switchTab } from '@/frame'
@@ -17,6 +17,9 @@ export const actionName = (action: number) => (same(action, wineActions.deposit)
 
 export const getPageList = (query: WineHistoryQuery, offset: number, size: number) =>
   dataOf(sendPost('/api/staffStorage/pageList', { ...query, offset, size }, 'JSON'))
+
+/** As many entries of the history are looked through for those of a request. */
+const RECENT = 50
 
 interface Form {
   /** Forgets what was chosen. */
@@ -30,40 +33,51 @@ export function useSaving(type: WineAction, holder: WineHolder, { clear, reload 
   const { staffId = '' } = useSession().userInfo
   const farewell = useFarewell(() => switchTab('pages/studio'))
   const userId = memberIdOf(holder)
-  let lastSent: string | undefined
+
+  /** The user's own latest entries for these goods, without what a later one could change. */
+  async function recentOf(bottles: Pick<WineStorageRecord, 'goodsId'>[]) {
+    const own = { goodsIds: bottles.map(({ goodsId }) => goodsId), searchStr: holder.phone, staffId }
+    const { list } = await getPageList(own, 1, RECENT)
+    return list
+      .filter(({ action }) => actionName(action) === actionName(type))
+      .map(({ createTime, goodsName, number }) => ({ createTime, goodsName, number }))
+  }
 
   function send(records: WineStorageRecord[]) {
-    const request = { type, records, userId, cardNo: cardOf(holder)?.cardNo, cardId: holder.id }
-    // The history begins with the newest entries; a request leaves one for each of its records.
-    const own = { goodsIds: records.map(({ goodsId }) => goodsId), searchStr: holder.phone, staffId }
-    const { before, since } = newTraces(async () => (await getPageList(own, 1, records.length)).list)
+    const card = cardOf(holder)
+    const request = { type, records, userId, cardNo: card?.cardNo, cardId: holder.id }
+    const bottles = records.map(({ goodsId, number, warehouseId }) => ({ goodsId, number, warehouseId }))
     return sendOnce({
       key: `wine ${type} ${userId}`,
-      before,
+      order: { cardNo: card?.cardNo, bottles },
+      before: () => recentOf(bottles),
       async send() {
-        lastSent = JSON.stringify(records)
         const reply = await sendPost('/api/staffStorage/add', request, 'JSON')
         if (reply.errCode === errCodes.operationRefused) reload?.()
         return reply
       },
-      async trace() {
-        const booked = (await since()).filter(({ action }) => actionName(action) === actionName(type))
-        const bottles = booked.map(({ goodsName, number }) => `${goodsName}×${number}`).join('、')
-        return booked.length === records.length && `${nameOf(holder)}已${actionName(type)}：${bottles}`
+      async trace({ order, seen }) {
+        const booked = newRows(await recentOf(order.bottles), seen)
+        // A request leaves one entry for each of its goods.
+        if (booked.length < order.bottles.length) return false
+        const texts = booked.map(({ goodsName, number }) => `${goodsName}×${number}`)
+        return `${nameOf(holder)}已${actionName(type)}：${texts.join('、')}（${booked[0]!.createTime}）`
       },
-      certain: true,
+      certain: 'atFirst',
+      lasting: true,
     })
   }
 
   return async (records: WineStorageRecord[]) => {
-    if (!(await attempt(send(records)))) return false
-    // What has arrived after all is a former try, and the user has chosen something else since.
-    if (lastSent && lastSent !== JSON.stringify(records)) {
-      clear()
-      reload?.()
-      say('之后的改动未保存，如有需要请重新选择')
-      return false
-    }
+    const call = send(records).catch((error: unknown) => {
+      // Some of what is chosen now may be what was booked then.
+      if (error instanceof OtherOrderSent) {
+        clear()
+        reload?.()
+      }
+      throw error
+    })
+    if (!(await attempt(call))) return false
     farewell(`${actionName(type)}成功！`)
     return true
   }

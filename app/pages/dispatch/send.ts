@@ -1,5 +1,5 @@
 import { same, type DispatchWish, type Id, type RoomWorkItem, type WaitEntry } from '@contract'
-import { sendOnce } from '@/common/answers'
+import { newRows, sendOnce } from '@/common/answers'
 import { dataOf, sendPost } from '@/common/request'
 import { ClockChanged, entryOf } from '@/features/technicians/clock'
 import { clocksInRoom } from '@/features/technicians/requests'
@@ -15,16 +15,18 @@ async function serviceIn({ roomId, roomCode }: DispatchWish): Promise<Service> {
     sendPost('/api/staffApplet/customerWait/pageWait', { roomCode, pageSelf: '0' }, 'JSON'),
   )
   const [clocks, waits] = await Promise.all([clocksInRoom(roomId), waiting])
-  return { clocks, waits: waits.filter((wait) => same(wait.roomId, roomId)) }
+  return {
+    clocks: clocks.map(({ id, cardNo }) => ({ id, cardNo })),
+    waits: waits.filter((wait) => same(wait.roomId, roomId)).map(({ id }) => ({ id })),
+  }
 }
 
-const newIn = <Entry extends { id: Id }>(now: Entry[], former: Entry[]) =>
-  now.filter(({ id }) => !former.some((one) => same(one.id, id)))
+const idOf = ({ id }: { id: Id }) => id
 
 /** What a room has gained, in the user's words; nothing when it is as it was. */
 function gainOf(now: Service, former: Service) {
-  const technicians = newIn(now.clocks, former.clocks).map(({ cardNo }) => `【${cardNo}】`)
-  const waits = newIn(now.waits, former.waits).length
+  const technicians = newRows(now.clocks, former.clocks, idOf).map(({ cardNo }) => `【${cardNo}】`)
+  const waits = newRows(now.waits, former.waits, idOf).length
   const gains = [
     technicians.length && `已调派技师${technicians.join('')}`,
     waits && `${waits}位客人已加入等待`,
@@ -34,16 +36,16 @@ function gainOf(now: Service, former: Service) {
 
 /** Sends technicians, once `agree` has resolved. What a room gains may be a colleague's doing, so the user decides. */
 export function dispatchOnce(wish: DispatchWish, agree: () => Promise<void>) {
-  let former: Service
   return sendOnce({
     key: `dispatch ${wish.roomId}`,
+    order: wish,
     async before() {
       await agree()
-      former = await serviceIn(wish)
+      return serviceIn(wish)
     },
     send: () => sendPost('/api/staffApplet/room/dispatchTechnician', wish, 'JSON'),
-    async trace() {
-      const gain = gainOf(await serviceIn(wish), former)
+    async trace({ seen }) {
+      const gain = gainOf(await serviceIn(wish), seen)
       return gain && `房间【${wish.roomCode}】${gain}`
     },
   })
