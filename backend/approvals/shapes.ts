@@ -221,7 +221,7 @@ function ofCardBill(
 
 /** The bill as it stood when it was to be corrected, beside what was asked for; once approved, beside what was booked. */
 export function billCorrection(context: EitherContext, request: BillRequest): BillCorrection {
-  const corrections = booksOf(context.world, context.store).all('corrections')
+  const corrections = booksOf(context.world, context.store).kept('corrections')
   const bill = billOf(context, request)
   // A request that was rejected may have been followed by one that wasn't.
   const correction = corrections.find(({ id, before }) => before.bill.id === bill.id && id >= request.id)

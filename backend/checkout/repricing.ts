@@ -19,7 +19,7 @@ export function checkUnused(
   { code, verified, platform }: Omit<GroupBuyChoice, 'number'>,
 ) {
   if (!verified) return
-  const bills = platform.boundStoreIds.flatMap((id) => booksOf(world, world.storeOf(id)).all('bills'))
+  const bills = platform.boundStoreIds.flatMap((id) => booksOf(world, world.storeOf(id)).kept('bills'))
   if (bills.some(({ reductions }) => reductions.some(({ voucher }) => voucher?.code === code)))
     refuse('该券码已核销')
 }

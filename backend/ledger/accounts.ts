@@ -59,7 +59,7 @@ export class Accounts {
     private readonly now: number,
   ) {
     for (const one of companyOf(world, store))
-      for (const bill of booksOf(world, one).all('bills')) this.note(bill, one.id)
+      for (const bill of booksOf(world, one).kept('bills')) this.note(bill, one.id)
     for (const one of ofCompany(world, store, 'vouchers')) add(this.vouchersByCard, one.cardId, one)
     for (const one of ofCompany(world, store, 'points')) add(this.pointsByCard, one.cardId, one)
     for (const one of ofCompany(world, store, 'coupons')) add(this.couponsByMember, one.memberId, one)

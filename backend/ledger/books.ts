@@ -1,6 +1,7 @@
 import { divide, moneyOf, toCents } from '../core/amounts'
 import { ofStore, type Order, type ServiceClock, type Store, type World } from '../world'
 import { linesFrom } from './lines'
+import { within, type Period } from './period'
 import {
   costOf,
   type Bill,
@@ -20,6 +21,24 @@ export interface Charge {
 /** What is left of a line after its own reductions. */
 export const dueOf = ({ line, reductions = [] }: Charge) => toCents(costOf(line) - moneyOf(reductions))
 
+/** Business days that an owner has cleared. What was settled after `at` stays. */
+export interface Clearing extends Period {
+  at: number
+  /** The members' histories lack those days too. */
+  histories: boolean
+}
+
+/** The moment that decides whether a record was cleared; members and what they hold never are. */
+const momentOf: { [Kind in keyof Records]?: (record: Records[Kind]) => number } = {
+  lines: ({ bill, createdAt }) => bill?.paidAt ?? createdAt,
+  refunds: ({ createdAt }) => createdAt,
+  bills: ({ paidAt }) => paidAt,
+  corrections: ({ at }) => at,
+  tags: ({ issuedAt, returnedAt = issuedAt }) => returnedAt,
+  tasks: ({ doneAt }) => doneAt,
+  abnormal: ({ at }) => at,
+}
+
 /**
  * What a store has sold, earned and paid, for the last months up to now. What happens while the demo runs belongs to it
  * too: those lines follow from the world's clocks and orders, and only the books know which of them are paid.
@@ -29,6 +48,7 @@ export class Books {
   /** By the id of a clock or an order. */
   private readonly settlements = new Map<number, Settlement>()
   private writePast?: () => void
+  private readonly clearings: Clearing[] = []
 
   constructor(
     readonly world: World,
@@ -52,8 +72,33 @@ export class Books {
     return this.records.get(kind)?.get(id) as Records[Kind] | undefined
   }
 
-  /** The entered records of a kind, those of the past first. They are the books' own: a correction changes them. */
+  /**
+   * Takes days out of every report. Their records stay in the books: what is on the members' cards follows from them.
+   */
+  clear(clearing: Clearing) {
+    this.clearings.push(clearing)
+  }
+
+  /** Whether reports leave out what counts for a moment; it may have been settled later than that. */
+  isCleared = (moment: number, settledAt = moment) =>
+    this.clearings.some((clearing) => within(clearing, moment) && settledAt <= clearing.at)
+
+  /** The same for the members' own histories. */
+  isForgotten = (moment: number) =>
+    this.clearings.some((one) => one.histories && within(one, moment) && moment <= one.at)
+
+  /** The entered records of a kind that count in reports. */
   all<Kind extends keyof Records>(kind: Kind): Records[Kind][] {
+    const moment = momentOf[kind]
+    const kept = this.kept(kind)
+    return moment && this.clearings.length ? kept.filter((record) => !this.isCleared(moment(record))) : kept
+  }
+
+  /**
+   * All entered records of a kind, those of the past first, also the cleared ones. They are the books' own: a correction
+   * changes them.
+   */
+  kept<Kind extends keyof Records>(kind: Kind): Records[Kind][] {
     const { writePast, records: since } = this
     if (writePast) {
       this.writePast = undefined
@@ -94,10 +139,18 @@ export class Books {
     }))
   }
 
-  /** Everything that guests consumed. */
+  /** Everything that guests consumed, as far as it counts in reports. */
   get lines(): Line[] {
     const { world, store } = this
-    return this.all('lines').concat(this.linesOf(ofStore(world.clocks, store), ofStore(world.orders, store)))
+    const [clocks, orders] = [ofStore(world.clocks, store), ofStore(world.orders, store)]
+    const lines = this.linesOf(clocks, orders)
+    if (!this.clearings.length) return this.all('lines').concat(lines)
+    // Guests who are here keep what they still have to pay.
+    const left = new Set([...clocks, ...orders].filter(({ closedAt }) => closedAt).map(({ id }) => id))
+    const isOver = ({ id, bill }: Line) => !!bill || left.has(id)
+    return this.all('lines').concat(
+      lines.filter((line) => !isOver(line) || !this.isCleared(momentOf.lines!(line))),
+    )
   }
 
   /** All uses of hand tags, those of now included. */

@@ -151,6 +151,20 @@ export interface Task {
   remark?: string
 }
 
+/** Something that an owner is to look at. */
+export interface AbnormalOperation {
+  id: number
+  /** See `abnormalKinds`. */
+  kind: number
+  at: number
+  /** One of the staff. */
+  by: number
+  /** The member whom it concerns, and their card. */
+  memberId?: number
+  cardId?: number
+  remark?: string
+}
+
 /** The kinds of records that are entered into the books. */
 export interface Records {
   /** Those of the past; the others follow from clocks and orders. */
@@ -161,6 +175,7 @@ export interface Records {
   corrections: Correction
   tags: TagUse
   tasks: Task
+  abnormal: AbnormalOperation
   members: Member
   cards: Card
   vouchers: Voucher

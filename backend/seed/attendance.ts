@@ -88,7 +88,7 @@ function roundOf(present: WorkShift, next: WorkShift, isAway: boolean) {
 export function staysOf(world: World, staff: Staff): (date: string) => Stay[] {
   const roster = rosterOf(world, staff)
   const services = booksOf(world, world.storeOf(staff.storeId))
-    .all('lines')
+    .kept('lines')
     .filter(({ staffId }) => staffId === staff.id)
     .map(({ startedAt, endedAt }) => ({ date: workDateOf(startedAt!), from: startedAt!, to: endedAt! }))
 
