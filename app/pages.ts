@@ -214,7 +214,10 @@ export const pages = {
   }),
   'pages/mrwPage/searchStaff': page(() => import('./pages/mrwPage/searchStaff.vue'), { title: '选择员工' }),
   'pages/mrwPage/todoDetails': page(() => import('./pages/mrwPage/todoDetails.vue'), { ownHeader: true }),
-  'pages/mrwPage/report/businessStatistics': notBuilt({ title: '营业统计', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/businessStatistics': page(
+    () => import('./pages/mrwPage/report/businessStatistics/index.vue'),
+    { title: '营业统计', ownHeader: true, pullDown: true },
+  ),
   'pages/mrwPage/report/saleStatistics': notBuilt({ title: '办卡明细', pullDown: true }),
   'pages/mrwPage/toWeChatAccount': notBuilt({ title: '绑定微信公众号说明' }),
   'pages/mrwPage/toMRWAccount/toMRWAccount': notBuilt({ title: '成员管理', ownHeader: true }),

@@ -65,10 +65,10 @@ export interface ListPage<T> {
 }
 
 /**
- * A list that grows while `ListView` shows its end, and starts anew when the page is pulled down or its question changes.
- * The next page is asked for only after the last one has arrived. With `idOf`, a row that the pages repeat stands once.
+ * A list that grows while `ListView` shows its end, and starts anew when its question changes. The next page is asked for
+ * only after the last one has arrived. With `idOf`, a row that the pages repeat stands once.
  */
-export function usePagedList<Page extends ListPage<unknown>, Question = undefined>(
+export function useGrowingList<Page extends ListPage<unknown>, Question = undefined>(
   fetchPage: (pageNumber: number, question: Question) => Promise<Page>,
   question?: () => Question,
   idOf?: (item: Page['items'][number]) => unknown,
@@ -102,7 +102,15 @@ export function usePagedList<Page extends ListPage<unknown>, Question = undefine
     })
   }
 
-  onPullDown(state.reload)
   const moreFailed = computed(() => appending.value && !!state.failed.value)
   return { ...state, data, firstPage, lastPage, more, moreFailed, loadMore }
+}
+
+/** The same for a page that shows little else: pulling it down starts the list anew. */
+export function usePagedList<Page extends ListPage<unknown>, Question = undefined>(
+  ...args: Parameters<typeof useGrowingList<Page, Question>>
+) {
+  const list = useGrowingList(...args)
+  onPullDown(list.reload)
+  return list
 }

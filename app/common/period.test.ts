@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { expect, it } from 'vitest'
-import { businessMonths, businessWindow, calendarMonths, presets } from './period'
+import { businessMonths, businessWindow, calendarMonths, monthsToDate, presets } from './period'
 
-const { yesterday, today, lastMonth, thisMonth } = presets
+const { yesterday, today, lastMonth, thisMonth, tenDays } = presets
 
 it.each([
   [today, '2026-12-20 16:40', '10:00', '2026-12-20 10:00:00', '2026-12-21 09:59:59'],
@@ -26,9 +26,20 @@ it.each([
   [lastMonth, '2026-03-01 05:59', '06:00', '2026-01-01', '2026-01-31'],
   [thisMonth, '2026-03-01 06:00', '06:00:00', '2026-03-01', '2026-03-31'],
   [thisMonth, '2026-03-31 23:59', '00:00', '2026-03-01', '2026-03-31'],
+  [today, '2026-03-31 00:00', '', '2026-03-31', '2026-03-31'],
+  [tenDays, '2027-01-05 05:59', '06:00', '2026-12-25', '2027-01-04'],
 ])(
   'by the business date, preset %i at %s with the day beginning at %s is %s to %s',
   (preset, now, setTime, first, last) => {
     expect(businessMonths(preset, dayjs(now).valueOf(), setTime)).toEqual({ preset, first, last })
   },
 )
+
+it.each([
+  [yesterday, '2024-05-01 07:30', '2024-04-29', '2024-04-29'],
+  [lastMonth, '2024-05-01 07:30', '2024-04-01', '2024-04-30'],
+  [thisMonth, '2024-05-01 07:30', '2024-04-01', '2024-04-30'],
+  [thisMonth, '2024-05-01 08:00', '2024-05-01', '2024-05-01'],
+])('to date, preset %i at %s with the day beginning at 08:00 is %s to %s', (preset, now, first, last) => {
+  expect(monthsToDate(preset, dayjs(now).valueOf(), '08:00')).toEqual({ preset, first, last })
+})

@@ -11,7 +11,7 @@ export interface TimeRangeChoice {
   endTime: string
 }
 
-export const presets = { yesterday: 0, today: 1, lastMonth: 2, thisMonth: 3, custom: 4 } as const
+export const presets = { yesterday: 0, today: 1, lastMonth: 2, thisMonth: 3, custom: 4, tenDays: 10 } as const
 
 export const presetNames: Record<number, string> = {
   [presets.yesterday]: '昨日',
@@ -19,6 +19,7 @@ export const presetNames: Record<number, string> = {
   [presets.lastMonth]: '上月',
   [presets.thisMonth]: '本月',
   [presets.custom]: '自定义',
+  [presets.tenDays]: '近十天',
 }
 
 /** Business dates, "YYYY-MM-DD"; both belong to it. */
@@ -32,7 +33,7 @@ export interface Period extends Dates {
   preset: number
 }
 
-/** What a preset means at a moment, in a store whose day begins at `setTime`. */
+/** What a preset other than "自定义" means at a moment, in a store whose day begins at `setTime`. */
 export type PeriodRule = (preset: number, now: number, setTime: string) => Period
 
 /** Days are business days; "本月" is the whole month of `inMonth`, days still to come included. */
@@ -44,6 +45,9 @@ function periodFor(preset: number, businessDate: Dayjs, inMonth: Dayjs): Period 
   })
   if (preset === presets.yesterday) return all('day', businessDate.subtract(1, 'day'))
   if (preset === presets.today) return all('day', businessDate)
+  // Eleven dates: the ten days before the present one, too.
+  if (preset === presets.tenDays)
+    return { ...all('day', businessDate), first: formatDate(businessDate.subtract(10, 'day')) }
   return all('month', preset === presets.lastMonth ? inMonth.subtract(1, 'month') : inMonth)
 }
 
@@ -55,6 +59,13 @@ export const calendarMonths: PeriodRule = (preset, now, setTime) =>
 export const businessMonths: PeriodRule = (preset, now, setTime) => {
   const date = dayjs(businessDay(now, setTime).date)
   return periodFor(preset, date, date)
+}
+
+/** "本月" ends with the present business day. "上月" lies before the calendar month, so early on the 1st both are the same. */
+export const monthsToDate: PeriodRule = (preset, now, setTime) => {
+  if (preset === presets.lastMonth) return calendarMonths(preset, now, setTime)
+  const period = businessMonths(preset, now, setTime)
+  return preset === presets.thisMonth ? { ...period, last: businessDay(now, setTime).date } : period
 }
 
 /** A period that the user chooses begins no more than three months ago. */

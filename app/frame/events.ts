@@ -18,6 +18,8 @@ export interface Events {
   msgCount: number
   /** A member has been bound to a room or a tag: the user may have gone back before that. */
   memberBound: void
+  /** An owner has chosen the dates of a report: the reports below take them, too. */
+  chooseTime2: { first: string; last: string }
   /** A checkout has tried to release its lock: whether it is free now. */
   lockRelease: boolean
 }

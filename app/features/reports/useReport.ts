@@ -1,0 +1,141 @@
+import { same, type Id, type StoreTotal } from '@contract'
+import { computed, onScopeDispose, shallowRef } from 'vue'
+import { chosenStore } from '@/common/chosenStore'
+import { businessMonths, businessWindow, presets, type Period, type PeriodRule } from '@/common/period'
+import { useOwnersStores } from '@/features/owner/stores'
+import { onPullDown, usePage } from '@/frame'
+
+/** The least that is known of a report's store. */
+export type ReportStore = Pick<StoreTotal, 'id' | 'setTime'> & Partial<StoreTotal>
+
+/** Everything here has the value that most reports need. */
+export interface ReportSettings {
+  /** The preset to begin with, by default "今日"; or the opener's period, of which only "自定义" keeps its dates. */
+  start?: number | Period
+  /** The presets to choose from, by default the five from "昨日" to "自定义"; with none the page has no such row. */
+  offered?: number[]
+  /** What the presets mean; by default days and months of the business date. */
+  rule?: PeriodRule
+  /** The requests take date-times, from the first second of the period to its last, in place of dates. */
+  withTimes?: boolean
+  /** The opener's store; by default the one that the owner has chosen for the next report. */
+  storeId?: Id
+  /** The only store that there is to see: no list of stores is loaded, and there is none to choose from. */
+  onlyStore?: ReportStore
+  /** Pulling the page down loads the same preset anew, in place of the first one. */
+  keepsPreset?: boolean
+  /** Another store is shown for the same dates, though its business day be another. */
+  keepsDates?: boolean
+  /** A store that isn't among the owner's is asked for by its id nevertheless. */
+  asksForUnknown?: boolean
+  /** For the page that asks for the dates of "自定义". */
+  fromType?: 'flow'
+}
+
+/** What every request of a report begins with: the store and both ends of the period. */
+export interface ReportQuery {
+  storeId: Id
+  startTime: string
+  endTime: string
+}
+
+const usualPresets: number[] = [
+  presets.yesterday,
+  presets.today,
+  presets.lastMonth,
+  presets.thisMonth,
+  presets.custom,
+]
+
+export type Report = ReturnType<typeof useReport>
+
+/**
+ * The store and the period that a report shows, for `ReportFrame` and for the loads of `useReportLoad`. Until the owner's
+ * stores are known there is no period, and nothing loads.
+ */
+export function useReport(settings: ReportSettings = {}) {
+  const { start = presets.today, rule = businessMonths, offered = usualPresets, onlyStore } = settings
+  const stores = useOwnersStores()
+  const storeList = computed(() => stores.data.value?.storeTotal ?? [])
+  const wantedStore = shallowRef(settings.storeId ?? chosenStore().storeId)
+  const store = computed<ReportStore | undefined>(
+    () => onlyStore ?? storeList.value.find(({ id }) => same(id, wantedStore.value)),
+  )
+  const setTime = computed(() => store.value?.setTime ?? '')
+  const isReady = () => !!onlyStore || !!stores.data.value
+
+  const choice = shallowRef(start)
+  const period = shallowRef<Period>()
+  /** The preset whose button is marked. */
+  const preset = computed(() => (typeof choice.value === 'number' ? choice.value : choice.value.preset))
+  const query = computed<ReportQuery | undefined>(() => {
+    if (!period.value) return undefined
+    const { first, last } = period.value
+    const dates = settings.withTimes
+      ? businessWindow(period.value, setTime.value)
+      : { startTime: first, endTime: last }
+    return { storeId: store.value?.id ?? (settings.asksForUnknown ? wantedStore.value : ''), ...dates }
+  })
+
+  const loads = new Set<() => unknown>()
+  /** Whoever loads something for this report loads it anew with every choice, also with the same one again. */
+  function onChoice(load: () => unknown) {
+    loads.add(load)
+    onScopeDispose(() => loads.delete(load))
+  }
+
+  let choices = 0
+  /** Shows a preset as it is now, or a period of the user's own. */
+  function choose(next: number | Period) {
+    choices++
+    choice.value = next
+    if (!isReady()) return stores.failed.value ? refresh() : undefined
+    period.value =
+      typeof next === 'object' && next.preset === presets.custom
+        ? next
+        : rule(preset.value, Date.now(), setTime.value)
+    return loadAll()
+  }
+  const loadAll = () => Promise.all([...loads].map((load) => load()))
+
+  function chooseStore({ id }: ReportStore) {
+    wantedStore.value = id
+    return settings.keepsDates ? loadAll() : choose(choice.value)
+  }
+
+  /** Reads the stores anew, then the figures. */
+  async function refresh() {
+    const before = choices
+    if (!onlyStore) {
+      await stores.reload()
+      if (stores.loading.value || stores.failed.value) return
+    }
+    // What the user has chosen meanwhile is newer, and may still wait for the stores.
+    const isFirst = !period.value || settings.keepsPreset || choices !== before
+    await choose(isFirst ? choice.value : start)
+  }
+  void refresh()
+  onPullDown(refresh)
+  if (offered.includes(presets.custom))
+    usePage().listen('chooseTime2', (dates) => choose({ preset: presets.custom, ...dates }))
+
+  return {
+    /** The store of the figures; undefined when it isn't one of the owner's. */
+    store,
+    /** Both dates, and the preset that they come from. */
+    period,
+    query,
+    /** Loads everything anew, the owner's stores included. */
+    reload: refresh,
+    choose,
+    chooseStore,
+    onChoice,
+    /* For the frame. */
+    offered,
+    preset,
+    /** None where there is only one store to see. */
+    stores: onlyStore ? undefined : { ...stores, reload: refresh },
+    storeList,
+    fromType: settings.fromType,
+  }
+}
