@@ -27,6 +27,14 @@ export type Phone = Awaited<ReturnType<Store['phone']>>
 
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
 
+/** The worst of many figures, which is the one that must hold; the remark names it, the next ones and the median. */
+export function summary(what: string, figures: { what: string; measured: number }[]) {
+  const worst = figures.toSorted((a, b) => b.measured - a.measured)
+  const named = worst.slice(0, 3).map((one) => `${one.what} ${one.measured.toFixed()}`)
+  const middle = median(figures.map((one) => one.measured)).toFixed()
+  return { what, measured: worst[0]!.measured, remark: `median ${middle}; ${named.join(', ')}` }
+}
+
 /** A production build of the app, and a Chromium to run it in. */
 export class Lab {
   private constructor(

@@ -2,11 +2,15 @@ import { existsSync, readFileSync } from 'node:fs'
 import { compileScript, parse } from 'vue/compiler-sfc'
 import type { Route } from '../../app/frame'
 import { pages } from '../../app/pages'
-import { median, type Figure, type Lab, type Store } from './lab'
-import { atRest, leave, tapOpen } from './taps'
+import { median, summary, type Figure, type Lab, type Store } from './lab'
+import { atRest, homeOf, leave, tapOpen } from './taps'
 
-const FIRST = 300
-const AGAIN = 150
+const moments = ['the first time', 'again'] as const
+const states = ['first picture', 'filled'] as const
+const budgets = {
+  'first picture': { 'the first time': 300, again: 150 },
+  filled: { 'the first time': 500, again: 300 },
+}
 
 /** No tap opens these: the app starts with them. */
 const starts: Route[] = ['pages/initPage', 'pages/studio']
@@ -21,44 +25,57 @@ function opensAlone(route: Route) {
   )
 }
 
-/** A new phone comes to rest on the workbench; then the page is opened twice. */
+/** A new phone comes to rest on its user's first page; then the page is opened twice. */
 async function openTwice(store: Store, route: Route) {
-  const { page, slowDown, close } = await store.phone('all')
+  const home = homeOf(route)
+  const { page, slowDown, close } = await store.phone(home.who)
   await page.goto(store.address)
-  await page.locator('.operation-tile').first().waitFor()
+  await page.locator(home.ready).first().waitFor()
   await atRest(page)
   await slowDown()
   const first = await tapOpen(page, route)
   await atRest(page)
-  await leave(page)
+  await leave(page, home)
   await atRest(page)
   const again = await tapOpen(page, route)
   await close()
-  return { first, again }
+  return { 'the first time': first, again }
 }
 
-/** From the tap to the first picture, for every page that opens without parameters and has `part` in its route. */
+/** What each page took, from the tap. */
+async function measure(store: Store, route: Route) {
+  const runs = [await openTwice(store, route)]
+  const isNearBudget = states.some((state) =>
+    moments.some((moment) => runs[0]![moment][state] > budgets[state][moment] * 0.75),
+  )
+  // One run can be off by a third: near a budget, the middle one of five decides.
+  while (isNearBudget && runs.length < 5) runs.push(await openTwice(store, route))
+  return {
+    route,
+    took: (state: (typeof states)[number], moment: (typeof moments)[number]) =>
+      median(runs.map((run) => run[moment][state])),
+  }
+}
+
+/**
+ * From the tap to the first picture and to the filled page, for every page that opens without parameters: a line for
+ * each budget. With `part`, the pages that have it in their route get a line each.
+ */
 export async function* openings(lab: Lab, part = ''): AsyncGenerator<Figure> {
   const store = await lab.store()
   const routes = (Object.keys(pages) as Route[]).filter(
     (route) => route.includes(part) && !starts.includes(route) && opensAlone(route),
   )
-  for (const route of routes) {
-    const runs = [await openTwice(store, route)]
-    // One run can be off by a third: near a budget, the middle one of five decides.
-    if (runs[0]!.first.picture > FIRST * 0.75 || runs[0]!.again.picture > AGAIN * 0.75)
-      while (runs.length < 5) runs.push(await openTwice(store, route))
-    for (const [time, budget] of [
-      ['first', FIRST],
-      ['again', AGAIN],
-    ] as const)
-      yield {
-        what: `${route}, ${time}`,
-        measured: median(runs.map((run) => run[time].picture)),
-        budget,
-        unit: 'ms',
-        remark: `filled after ${median(runs.map((run) => run[time].filled)).toFixed()}`,
-      }
-  }
+  const measured: Awaited<ReturnType<typeof measure>>[] = []
+  for (const route of routes) measured.push(await measure(store, route))
+  for (const state of states)
+    for (const moment of moments) {
+      const budget = budgets[state][moment]
+      const figures = measured.map(({ route, took }) => ({ what: route, measured: took(state, moment) }))
+      if (part)
+        for (const { what, measured } of figures)
+          yield { what: `${what}, ${state} ${moment}`, measured, budget, unit: 'ms' }
+      else yield { ...summary(`${state} ${moment}, ${routes.length} pages`, figures), budget, unit: 'ms' }
+    }
   await store.close()
 }

@@ -1,9 +1,25 @@
 import type { Page } from '@playwright/test'
+import type { people } from '../../backend/seed/people'
 import type { Route } from '../../app/frame'
 import { pages } from '../../app/pages'
 
 /** What the tests' build lets be called from outside. */
-type App = Record<'openPage' | 'switchTab', (route: string) => unknown>
+type App = Record<'openPage' | 'switchTab', (route: string, params?: object) => unknown>
+
+/** Where a phone rests between two pages: the first page of its user, once this can be seen. */
+interface Home {
+  who: keyof typeof people
+  route: Route
+  ready: string
+  /** The words of its place in the tab bar. */
+  tab: string
+}
+export const staffHome: Home = { who: 'all', route: 'pages/studio', ready: '.operation-tile', tab: '首页' }
+const ownersHome: Home = { who: 'owner', route: 'pages/initPage', ready: '.z-tabbar', tab: '我的' }
+
+/** Owners have pages of their own; all the others are opened by staff. */
+export const homeOf = (route: Route) =>
+  /^pages\/(index|report|store|mine|todo|mrwPage\/.*)$/.test(route) ? ownersHome : staffHome
 
 /** Waits until the phone has nothing to do: no request for a while, and time to spare between its frames. */
 export const atRest = (page: Page, quiet = 300) =>
@@ -21,11 +37,11 @@ export const atRest = (page: Page, quiet = 300) =>
 
 /**
  * Taps a button that opens this page. Answers the milliseconds from the lifted finger to the end of the first frame that
- * shows something of the page (`picture`), and of the first in which none of its lists is loading (`filled`).
+ * shows something of the page (`first picture`), and of the first in which none of its lists is loading (`filled`).
  */
-export async function tapOpen(page: Page, route: Route) {
+export async function tapOpen(page: Page, route: Route, params?: object) {
   const way = pages[route].style.tab ? 'switchTab' : 'openPage'
-  const watch = await page.evaluateHandle(watchOpening, { route, way } as const)
+  const watch = await page.evaluateHandle(watchOpening, { route, way, params } as const)
   // Sooner after the tap before, this one would count as the second of a double tap, and hit nothing.
   await page.waitForTimeout(400)
   await page.touchscreen.tap(5, 5)
@@ -35,7 +51,7 @@ export async function tapOpen(page: Page, route: Route) {
 }
 
 /** Runs in the page. */
-function watchOpening({ route, way }: { route: string; way: keyof App }) {
+function watchOpening({ route, way, params }: { route: string; way: keyof App; params?: object }) {
   const GIVE_UP = 5000
 
   const hasWords = ({ childNodes }: Element) =>
@@ -65,24 +81,52 @@ function watchOpening({ route, way }: { route: string; way: keyof App }) {
   button.style.cssText = 'position: fixed; top: 0; left: 0; width: 10px; height: 10px; z-index: 9999'
   const times = new Promise<Event>((tapped) => (button.onclick = tapped)).then(async ({ timeStamp }) => {
     button.remove()
-    void (window as unknown as App)[way](route)
+    void (window as unknown as App)[way](route, params)
     const hasPicture = (shell: Element) => [...shell.querySelectorAll('*')].some(isSeen)
-    const [picture, filled] = await Promise.all([
+    const [picture = NaN, filled = NaN] = await Promise.all([
       frameWhere(hasPicture, timeStamp),
       frameWhere((shell) => !shell.querySelector('[aria-busy=true]') && hasPicture(shell), timeStamp),
     ])
-    return { picture, filled }
+    return { 'first picture': picture, filled }
   })
   return { times }
 }
 
-/** Back to the workbench, as the user goes. */
-export async function leave(page: Page) {
-  const home = page.locator('.page-shell[data-route="pages/studio"]:not([inert])')
-  const tab = page.locator('.page-shell:not([inert]) .z-tabbar').getByText('首页')
+/** Back to the first page, as the user goes. */
+export async function leave(page: Page, { route, tab }: Home = staffHome) {
+  const home = page.locator(`.page-shell[data-route="${route}"]:not([inert])`)
+  const inTabBar = page.locator('.page-shell:not([inert]) .z-tabbar').getByText(tab)
   while (!(await home.count())) {
-    if (await tab.count()) await tab.tap()
+    if (await inTabBar.count()) await inTabBar.tap()
     else await page.goBack()
     await atRest(page, 100)
   }
+}
+
+/**
+ * Milliseconds from the tap on a page's arrow to the end of the first frame that shows the page below. `from` must have
+ * an arrow, and the page below must stand at rest.
+ */
+export async function tapBack(page: Page, to: Route) {
+  // Sooner after the tap before, this one would count as the second of a double tap, and hit nothing.
+  await page.waitForTimeout(400)
+  const watch = await page.evaluateHandle((route) => {
+    const times = new Promise<Event>((tapped) =>
+      addEventListener('click', tapped, { capture: true, once: true }),
+    ).then(async ({ timeStamp }) => {
+      const below = `.page-shell[data-route="${route}"]:not([inert])`
+      do await new Promise(requestAnimationFrame)
+      while (!document.querySelector(below))
+      // A message from within a frame arrives when that frame is drawn.
+      const { port1, port2 } = new MessageChannel()
+      port1.postMessage('')
+      await new Promise((drawn) => (port2.onmessage = drawn))
+      return performance.now() - timeStamp
+    })
+    return { times }
+  }, to)
+  await page.locator('.page-shell:not([inert]) .page-header button').first().tap()
+  const took = await watch.evaluate(({ times }) => times)
+  await watch.dispose()
+  return took
 }
