@@ -74,7 +74,7 @@ async function withCard(page: Page, no: string) {
 }
 
 async function swipe(page: Page, target: Locator, action: string) {
-  const swiped = top(page).locator('.swipe-row').filter({ has: target }).first()
+  const swiped = target.first().locator('xpath=ancestor::*[contains(@class, "swipe-row")]').first()
   await swiped.evaluate((element) => element.scrollIntoView({ block: 'center' }))
   const { y, height } = (await swiped.boundingBox())!
   const touch = await finger(page)
@@ -227,6 +227,116 @@ test('a short card loses its plan for good, and nothing of it is left under anot
   expect([balanceOf(backend, '8803'), balanceOf(backend, '8801')]).toEqual([139.6, 100])
 })
 
+test('a bill that another phone changes keeps the choices that still fit, and names the others', async ({
+  till,
+  backend,
+}) => {
+  const { page } = await till(['草本足疗', '经典足疗'])
+  const { world, time } = backend
+  await withCard(page, '8801')
+  await row(page, '优惠券').click()
+  await top(page).getByRole('checkbox', { name: '老客50元券' }).click()
+  await buttonIn(bar(page), '确定').click()
+  await row(page, '可用抵扣券').click()
+  await top(page)
+    .getByRole('checkbox', { name: /经典足疗/ })
+    .click()
+  await buttonIn(bar(page), '确定').click()
+  const sum = region(page, '消费明细')
+  await expect(sum).toContainText('共计2项 合计￥208.00')
+
+  billOf(world, 11, time.now(), ['矿泉水'])
+  await payButton(page).click()
+  await expect(toast(page)).toHaveText('账单已变化，请核对后再结账')
+  await expect(sum).toContainText('共计3项 合计￥216.00')
+  await expect(line(page, '草本足疗')).toContainText('惠50')
+
+  const feet = world.items.find(({ name, storeId }) => name === '经典足疗' && storeId === 11)!
+  world.orders.splice(
+    world.orders.findLastIndex(({ itemId }) => itemId === feet.id),
+    1,
+  )
+  await payButton(page).click()
+  await answer(page, '以下优惠已取消：抵扣券（经典足疗）。')
+  await expect(sum).toContainText('共计2项 合计￥216.00')
+  await expect(payButton(page)).toBeEnabled()
+  await payButton(page).click()
+  await expect(question(page, '结账成功！')).toBeVisible()
+  expect(booked(backend)).toEqual(['会员卡 216'])
+})
+
+test('a price may change a service fee without the bill counting as changed', async ({ till }) => {
+  const before = (page: Page) =>
+    page.route(PRICE, async (route) => {
+      const response = await route.fetch()
+      const reply = await response.json()
+      for (const one of reply.data) one.serviceMoney = 5
+      await route.fulfill({ response, json: reply })
+    })
+  const { page } = await till(['经典足疗'], { before })
+  await page.route(CHECKOUT, (route) => route.fulfill({ json: { errCode: 0, errMsg: '', data: null } }))
+  await expect(bar(page)).toContainText('￥203.00')
+  await payRestBy(page, '现金')
+  await expect(question(page, '结账成功！')).toBeVisible()
+})
+
+test('a card that is chosen again counts as it is now, and stays when its coupons can’t be read', async ({
+  till,
+  backend,
+}) => {
+  const { page } = await till(['草本足疗'])
+  const { world } = backend
+  const gold = cardIn(world, world.storeOf(11), regularsCardId(11, '8801'))
+  world.cardTypes.find(({ id }) => id === gold.typeId)!.balanceNotEnough = 2
+  const full = gold.imported
+  const short = { principal: 100 - balanceOf(backend, '8801'), gift: 0 }
+  await page.route(
+    '**/getCouponListByItems',
+    (route) => route.fulfill({ json: { errCode: 999999, errMsg: '系统繁忙', data: null } }),
+    { times: 1 },
+  )
+  await withCard(page, '8801')
+  await expect(toast(page)).toHaveText('获取优惠券失败：系统繁忙')
+  await expect(bar(page)).toContainText('已收￥227.04，还应收：￥0.00')
+  await row(page, '优惠券').click()
+  await expect(row(page, '优惠券')).toContainText('种可选')
+
+  for (const [imported, taken, plan] of [
+    [short, '已收￥100.00，还应收：￥158.00', '不打折'],
+    [full, '已收￥227.04，还应收：￥0.00', '金卡八八折'],
+  ] as const) {
+    gold.imported = imported
+    await pickCard(page, '8801')
+    await expect(bar(page)).toContainText(taken)
+    await expect(row(page, '折扣方案')).toContainText(plan)
+  }
+})
+
+test('the gifts and coupons on offer are those that the bill earns after its last price', async ({
+  till,
+}) => {
+  const { page } = await till([['草本足疗', 2], '西湖龙井', '银耳羹'])
+  const tick = (name: string | RegExp) => top(page).getByRole('checkbox', { name })
+  await withCard(page, '8801')
+  await row(page, '减免方案').click()
+  await tick(/西湖龙井/).click()
+  await buttonIn(bar(page), '确定').click()
+  await row(page, '优惠券').click()
+  await expect(tick('茶饮20元券')).toBeDisabled()
+  await buttonIn(bar(page), '确定').click()
+
+  await swipe(page, line(page, '草本足疗'), '团购')
+  await buttonIn(bar(page), '确定').click()
+  await expect(line(page, '草本足疗')).toContainText('平台208')
+  await row(page, '减免方案').click()
+  await expect(top(page)).not.toContainText('满足金额：450')
+  await tick(/银耳羹/).click()
+  await buttonIn(bar(page), '确定').click()
+  await expect(line(page, '草本足疗')).toContainText('平台208')
+  await buttonIn(region(page, '消费明细'), '查看更多').click()
+  await expect(line(page, '银耳羹')).toContainText('减')
+})
+
 test('a card keeps to what it may pay, and goes with all that it brought', async ({ till }) => {
   const { page } = await till(['采耳', '修脚', '精酿啤酒'], { settings: { isMiniReal: 1 } })
   await withCard(page, '8812')
@@ -263,7 +373,7 @@ test('group-buy vouchers are topped up, cleared and verified; too much cash is n
   await swipe(page, line(page, '经典足疗'), '团购')
   await top(page).getByText('使用其他团购补差').click()
   await region(page, '补差').getByText('经典足疗直播专享').click()
-  await top(page).locator('.van-stepper__plus').click()
+  await buttonIn(top(page), '增加').click()
   await expect(top(page)).toContainText('需要补差58.4元')
   await buttonIn(bar(page), '确定').click()
   await expect(line(page, '经典足疗')).toContainText('抖音257.6')
@@ -294,14 +404,48 @@ test('group-buy vouchers are topped up, cleared and verified; too much cash is n
   expect(booked(backend)).toEqual(['现金 206', '平台团购 158'])
 })
 
+test('vouchers for one item count together, and one with another code joins them', async ({ till }) => {
+  const { page } = await till(['经典足疗', '经典足疗'], { storeId: 13 })
+  const number = top(page).getByRole('spinbutton')
+  const apply = async () => {
+    await buttonIn(bar(page), '确定').click()
+    await expect(top(page)).toHaveAttribute('data-route', TILL)
+  }
+  await swipe(page, line(page, '经典足疗').first(), '团购')
+  await buttonIn(top(page), '增加').click()
+  await apply()
+  await expect(bar(page)).toHaveText('应收：￥0.00结账')
+  await swipe(page, line(page, '经典足疗').first(), '团购')
+  await expect(number).toHaveValue('2')
+  await apply()
+  await expect(bar(page)).toHaveText('应收：￥0.00结账')
+
+  for (const at of [0, 1]) await swipe(page, line(page, '经典足疗').nth(at), '清除')
+  for (const at of [0, 1]) {
+    await swipe(page, line(page, '经典足疗').nth(at), '团购')
+    await top(page).getByPlaceholder('请输入券码').fill(`TG-${at}`)
+    await expect(number).toHaveValue('1')
+    await apply()
+  }
+  await expect(bar(page)).toHaveText('应收：￥0.00结账')
+})
+
 test('nothing is settled before the bill is there or while a price is under way; choices take turns', async ({
   till,
+  backend,
 }) => {
-  const before = (page: Page) => page.route('**/getDetailList', (route) => route.abort(), { times: 1 })
-  const { page } = await till(['经典足疗'], { before })
+  backend.world.rooms.find(({ code }) => code === '804')!.remark = '靠窗'
+  const missed = /\/(lockHands|getDetailList|getRoomRemark|getListForPay)(\?|$)/
+  const before = (page: Page) => page.route(missed, (route) => route.abort())
+  const { page, payers } = await till(['经典足疗'], { before })
   await expect(top(page)).toContainText('获取房间账单失败')
   await expect(payButton(page)).toBeDisabled()
+  await page.unroute(missed)
   await buttonIn(top(page), '重新加载').click()
+  await expect(top(page)).toContainText('804-靠窗。')
+  await expect(kindTile(region(page, '收款明细'), '现金')).toBeVisible()
+  await expect(top(page).getByRole('alert')).toHaveCount(0)
+  expect(locked(backend, payers)).toBe(true)
 
   const choose = async (plan: string) => {
     await row(page, '折扣方案').click()

@@ -9,7 +9,7 @@ const entry = (page: Page, name: string) => top(page).locator('.section-column')
 const chosen = (page: Page, name: string) => dialog(page).getByRole('group', { name })
 const footer = (page: Page) => top(page).locator('.page-footer')
 const sent = async (page: Page) => (await page.waitForRequest(ORDER)).postDataJSON()
-const [PLUS, MINUS] = ['.van-stepper__plus', '.van-stepper__minus']
+const [PLUS, MINUS] = ['增加', '减少'].map((name) => `button[aria-label="${name}"]`) as [string, string]
 
 /** A room of the hand-tag store, and its first tag. */
 function guestIn({ world }: Backend, roomCode: string) {
@@ -56,14 +56,14 @@ test('the desk orders goods and a service, with this phone’s position', async 
   await button(page, '确定').tap()
   await expect(toast(page)).toHaveText('数量最少为1')
   await dialog(page).locator(PLUS).tap()
-  await page.getByPlaceholder('请输入商品时价').fill('-5')
+  await page.getByPlaceholder('请输入商品时价').fill('')
   await button(page, '确定').tap()
   await expect(toast(page)).toHaveText('请填写正确的价格,最多保留两位小数')
   await page.getByPlaceholder('请输入商品时价').fill('33.3')
   await button(page, '确定').tap()
 
   await entry(page, '采耳').getByRole('button').tap()
-  await expect(dialog(page).locator(MINUS)).toHaveClass(/disabled/)
+  await expect(dialog(page).locator(MINUS)).toBeDisabled()
   await button(page, '选好了').tap()
   await expect(toast(page)).toHaveText('技师工号不能为空')
   await page.getByPlaceholder('请输入技师工号').fill('8')

@@ -7,7 +7,6 @@ const room = { id: 7, code: '801' }
 describe('a wish for technicians', () => {
   it.each<[Partial<WishForm>, string | undefined]>([
     [{}, '请选择调派至少一位技师'],
-    [{ either: '' }, '请选择调派至少一位技师'],
     [{ women: 2, clockType: '1' }, '请填写工号'],
     [{ cardNo: '12,15', clockType: '1' }, '请先输入正确的工号'],
     [{ cardNo: '12/15', women: 2 }, '请选择钟类型'],

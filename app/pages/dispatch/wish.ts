@@ -9,10 +9,10 @@ export interface DispatchRoom {
 export interface WishForm {
   itemId: Id
   groupId: Id
-  /** Technicians from the rotation; a field that was emptied holds no number. */
-  women: number | ''
-  men: number | ''
-  either: number | ''
+  /** Technicians from the rotation. */
+  women: number
+  men: number
+  either: number
   /** Named technicians, their kind of clock, and the kind of one outside the rotation. */
   cardNo: string
   clockType: string
@@ -52,8 +52,7 @@ export const forOneClock = (form: WishForm): WishForm =>
 
 /** The wish as the backend reads it. */
 export function wishOf(form: WishForm, room: DispatchRoom, staffROList: DispatchStaff[]): DispatchWish {
-  const { itemId, groupId, cardNo, clockType, clockType1, type } = form
-  const [women, men, either] = [form.women || 0, form.men || 0, form.either || 0]
+  const { itemId, groupId, cardNo, clockType, clockType1, type, women, men, either } = form
   const named = (kind: string) => (clockType === kind ? cardNo : '')
   // The box is hidden for every other kind of clock; a tick left in it means nothing there.
   const overtime = form.overtime && clockType === '5'
