@@ -15,6 +15,9 @@ export function ownStore(): StoreDay {
   return { id, setTime }
 }
 
+/** For `useCard`: the figures of another store than that of the login go as soon as its next business day has begun. */
+export const dayOf = (store?: StoreDay) => store && [store.id, businessDay(Date.now(), store.setTime).date]
+
 /** The statement of the current business day. */
 export function askStatement({ id, setTime }: StoreDay) {
   const { startTime, endTime } = businessDay(Date.now(), setTime)

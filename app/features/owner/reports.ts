@@ -19,6 +19,7 @@ import {
   PhTrendUp,
   PhTrophy,
 } from '@phosphor-icons/vue?duotone'
+import { toArray } from '@/common/formats'
 import { lookOf, type Look } from '@/components/operationLooks'
 import { openPage } from '@/frame'
 
@@ -183,6 +184,27 @@ export const menuGroups: ReportGroup[] = [
   },
   { title: '增值服务', codes: [code.closeStore, code.sensitiveLog, code.dataShare] },
 ]
+
+/** The codes that an account holds for a store, smallest first. They come as text, joined by commas. */
+export const codesIn = (reportFormType?: string | null) =>
+  toArray(reportFormType)
+    .map((text) => parseInt(text))
+    .sort((a, b) => a - b)
+
+/** These two stand in the menu once, however often an account holds them. */
+const single: number[] = [code.clearData, code.memberSearch]
+
+/** The menu of an account that holds these codes. Groups without an entry are left out. */
+export const menuOf = (held: number[]) =>
+  menuGroups
+    .map(({ title, codes }) => ({
+      title,
+      reports: codes.flatMap((one) => {
+        const times = held.filter((other) => other === one).slice(0, single.includes(one) ? 1 : undefined)
+        return times.map(() => reports[one])
+      }),
+    }))
+    .filter((group) => group.reports.length)
 
 /** What an administrator can permit to a member, in the order of that page. */
 export const grantGroups: ReportGroup[] = [
