@@ -21,6 +21,7 @@ import { messageEndpoints } from './messages'
 import { orderingEndpoints } from './ordering'
 import { ownClockEndpoints } from './ownClock'
 import { reminderEndpoints } from './reminders'
+import { reportEndpoints } from './reports'
 import { roomEndpoints } from './rooms'
 import { roomUpkeepEndpoints } from './rooms/upkeep'
 import { need } from './rules/rights'
@@ -43,6 +44,7 @@ const all: EndpointEntry[] = [
   ...wineEndpoints,
   ...workbenchEndpoints,
   ...reminderEndpoints,
+  ...reportEndpoints,
   ...guestEndpoints,
   ...handTagEndpoints,
   ...memberEndpoints,

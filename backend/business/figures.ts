@@ -21,21 +21,37 @@ export function settledIn(world: World, store: Store, period: Period) {
   }
 }
 
-const paymentsOf = (bills: Bill[], ...kinds: Bill['kind'][]) =>
-  bills.filter((bill) => kinds.includes(bill.kind)).flatMap((bill) => bill.payments)
-const methodWith = (id: number) => payMethods.find((method) => method.id === id)
+/** What was settled in a period. Going through the books takes time, so one request does it once. */
+export type Settled = ReturnType<typeof settledIn>
 
-export function detailCombine(world: World, store: Store, period: Period): DetailCombine {
-  const { bills, mains, smalls } = settledIn(world, store, period)
+export const paymentsOf = (bills: Bill[], ...kinds: Bill['kind'][]) =>
+  bills.filter((bill) => kinds.includes(bill.kind)).flatMap((bill) => bill.payments)
+export const methodWith = (id: number) => payMethods.find((method) => method.id === id)
+
+/** What a bill adds to each of the three incomes; reservations and cards count by all that was paid. */
+export function incomeOf({ kind, payments }: Bill) {
+  const sum = (counts: 'cash' | 'turnover') =>
+    moneyOf(payments.filter(({ methodId }) => methodWith(methodId)?.[counts]))
+  return {
+    cashMoney: sum('cash'),
+    turnoverBusinessMoney: kind === 'consumption' ? sum('turnover') : 0,
+    nonBusinessMoney: kind === 'consumption' ? 0 : moneyOf(payments),
+  }
+}
+export type Income = ReturnType<typeof incomeOf>
+
+export function detailCombine(
+  world: World,
+  store: Store,
+  period: Period,
+  { bills, mains, smalls }: Settled = settledIn(world, store, period),
+): DetailCombine {
+  const incomes = bills.map(incomeOf)
   const count = (kind: number) => mains.filter((line) => countsAs(line) === kind).length
   return {
-    cashMoney: moneyOf(
-      bills.flatMap((bill) => bill.payments).filter((one) => methodWith(one.methodId)?.cash),
-    ),
-    turnoverBusinessMoney: moneyOf(
-      paymentsOf(bills, 'consumption').filter((one) => methodWith(one.methodId)?.turnover),
-    ),
-    nonBusinessMoney: moneyOf(paymentsOf(bills, 'card', 'recharge', 'reservation')),
+    cashMoney: total(incomes, ({ cashMoney }) => cashMoney),
+    turnoverBusinessMoney: total(incomes, ({ turnoverBusinessMoney }) => turnoverBusinessMoney),
+    nonBusinessMoney: total(incomes, ({ nonBusinessMoney }) => nonBusinessMoney),
     totalClock: mains.length,
     smallTotalClock: smalls.length,
     lunNumber: count(clockTypes.rotation),
@@ -56,18 +72,25 @@ export function handSum(world: World, store: Store, period: Period): HandSum {
   }
 }
 
+/** Guests are counted by main items; whether added clocks are more guests is up to the company. */
+export function guestsAmong(world: World, store: Store, lines: Line[]) {
+  const { roomFlow } = find(world.companies, store.companyId, '企业')
+  const isMain = isMainIn(world)
+  return lines.filter((line) => isMain(line) && (roomFlow === 1 || countsAs(line) !== clockTypes.added))
+    .length
+}
+
+/** A store with hand tags can count its guests by them. */
+export const countsByTags = (world: World, store: Store) =>
+  hasTags(store) && find(world.companies, store.companyId, '企业').handFlow === 1
+
 export function businessStatement(
   world: World,
   store: Store,
   period: Period,
   now: number,
 ): BusinessStatement {
-  const { handFlow, roomFlow } = find(world.companies, store.companyId, '企业')
-  const isMain = isMainIn(world)
-  /** Guests are counted by main items; whether added clocks are more guests is up to the company. */
-  const guestsOf = (lines: Line[]) =>
-    lines.filter((line) => isMain(line) && (roomFlow === 1 || countsAs(line) !== clockTypes.added)).length
-
+  const guestsOf = (lines: Line[]) => guestsAmong(world, store, lines)
   const { bills, lines } = settledIn(world, store, period)
   const open = booksOf(world, store).lines.filter((line) => !line.bill)
   const openNow = open.filter((line) => within(period, line.createdAt))
@@ -92,7 +115,7 @@ export function businessStatement(
     reservationCount: expected.reduce((sum, booking) => sum + booking.people, 0),
   }
   const hands = handSum(world, store, period)
-  const byHands = hasTags(store) && handFlow === 1
+  const byHands = countsByTags(world, store)
   const { zunTotalClock, zunHistoryTotalClock, unConsumptionMoney, unHistoryConsumptionMoney } = unConsumption
   return {
     card,

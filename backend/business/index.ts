@@ -1,10 +1,10 @@
-import { rankBy, same } from '@contract'
+import { same } from '@contract'
 import { pageOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints } from '../endpoints'
 import { businessDay, periodOf } from '../ledger/period'
 import { businessStatement, detailCombine, handSum } from './figures'
-import { clockRanking, salesRanking } from './rankings'
+import { clockRanking, salesRankPage } from './rankings'
 
 /** Owners see the books of their stores, of the staff those who may open the real-time figures. */
 export const businessEndpoints = endpoints(
@@ -21,10 +21,8 @@ export const businessEndpoints = endpoints(
       const { roomFlow, handFlow, settlement } = company ?? refuse('没有该企业的权限')
       return { roomFlow, handFlow, ...settlement }
     },
-    'POST /api/staffCommission/getPage'(params, { world, store }) {
-      const by = same(params.orderType, rankBy.cards) ? 'cardMoney' : 'saleMoney'
-      return pageOf(salesRanking(world, store, periodOf(params, store.setTime), by), params)
-    },
+    'POST /api/staffCommission/getPage': (params, { world, store }) =>
+      salesRankPage(world, store, periodOf(params, store.setTime), params),
     'POST /api/homeAppletCommission/getPageStaffStatistics': (params, { world, store }) =>
       pageOf(clockRanking(world, store, periodOf(params, store.setTime)), params),
   },

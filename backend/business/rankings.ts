@@ -1,5 +1,6 @@
-import { timeBases, type ClockRank, type SalesRank, type StaffRank } from '@contract'
+import { rankBy, same, timeBases, type ClockRank, type SalesRank, type StaffRank } from '@contract'
 import { total } from '../core/amounts'
+import { pageOf } from '../core/params'
 import { booksOf } from '../ledger/books'
 import { commissionsIn, grouped, isMainIn, ofKind, type Commission } from '../ledger/commissions'
 import type { Period } from '../ledger/period'
@@ -22,13 +23,15 @@ function rows<Row>(
   })
 }
 
-export function salesRanking(
+/** A page of the ranking by sales, or by card sales and recharges where `orderType` says so. */
+export function salesRankPage(
   world: World,
   store: Store,
   period: Period,
-  by: 'saleMoney' | 'cardMoney',
-): SalesRank[] {
-  return rows(world, store, period, (own) => ({
+  asked: { orderType?: unknown; offset?: unknown; size?: unknown },
+) {
+  const by = same(asked.orderType, rankBy.cards) ? 'cardMoney' : 'saleMoney'
+  const ranked = rows(world, store, period, (own) => ({
     cardNumber: total(ofKind(own, 'card'), ({ number }) => number),
     cardMoney: total(ofKind(own, 'card'), ({ after }) => after),
     saleNumber: total(ofKind(own, 'sale'), ({ number }) => number),
@@ -36,6 +39,7 @@ export function salesRanking(
   }))
     .filter((row) => row[by] > 0)
     .sort((a, b) => b[by] - a[by])
+  return pageOf<SalesRank>(ranked, asked)
 }
 
 export function clockRanking(world: World, store: Store, period: Period): ClockRank[] {

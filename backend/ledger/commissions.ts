@@ -49,8 +49,11 @@ function ofLine(line: Line, state: number, at: number): Commission[] {
   return rows
 }
 
+/** What a line that is paid has earned. */
+export const commissionsOfLine = (line: Line) => ofLine(line, payStates.settled, line.bill!.paidAt)
+
 /** A card sold or recharged earns for its sellers, each by their part of it. */
-const ofBill = (bill: Bill): Commission[] =>
+export const commissionsOfBill = (bill: Bill): Commission[] =>
   (bill.topUp?.sellers ?? []).map(({ staffId, money }) => ({
     kind: 'card',
     staffId,
@@ -101,7 +104,8 @@ export function commissionsIn(world: World, store: Store, period: Period, counti
   for (const line of books.lines) addLine(line, line.bill ? payStates.settled : payStates.unpaid)
   for (const line of books.all('refunds')) addLine(line, payStates.refunded)
   if (states.includes(payStates.settled)) {
-    for (const bill of books.all('bills')) if (within(period, bill.paidAt)) rows.push(...ofBill(bill))
+    for (const bill of books.all('bills'))
+      if (within(period, bill.paidAt)) rows.push(...commissionsOfBill(bill))
     for (const task of books.all('tasks')) if (within(period, task.doneAt)) rows.push(ofTask(task))
   }
   return rows.filter((row) => !staffId || row.staffId === staffId).sort((a, b) => b.at - a.at)
@@ -129,8 +133,8 @@ export function isMainIn(world: World) {
 }
 
 /** Rows by what they have in common, in the order in which each first comes. */
-export function grouped<Key>(rows: Commission[], keyOf: (row: Commission) => Key): [Key, Commission[]][] {
-  const groups = new Map<Key, Commission[]>()
+export function grouped<Row, Key>(rows: Row[], keyOf: (row: Row) => Key): [Key, Row[]][] {
+  const groups = new Map<Key, Row[]>()
   for (const row of rows) {
     const key = keyOf(row)
     const group = groups.get(key) ?? []

@@ -23,6 +23,7 @@ export function seedItems({ world, store: { id: storeId } }: Sowing) {
       name,
       typeId: id(700 + kind),
       price,
+      cost: Math.round(price * 0.08),
       minutes,
       plusPrice: Math.round(price * 0.6),
       plusMinutes: Math.round(minutes / 2),

@@ -7,6 +7,8 @@ export interface Item {
   /** Its kind: foot massage, spa, ... */
   typeId: number
   price: number
+  /** What the store spends on one, apart from commissions. */
+  cost: number
   minutes: number
   plusPrice: number
   plusMinutes: number

@@ -1,0 +1,48 @@
+import type { BusinessDayRow } from '@contract'
+import { toCents } from '../core/amounts'
+import { DAY } from '../core/time'
+import { incomeOf } from '../business/figures'
+import { booksOf } from '../ledger/books'
+import { businessDay, within, type Period } from '../ledger/period'
+import type { Store, World } from '../world'
+
+/**
+ * The business days of a period that have begun and that the books know, each by its first moment. A phone may ask for
+ * any span of time, so the days are only counted: see `dayOf`.
+ */
+export function daysIn(world: World, store: Store, period: Period, now: number) {
+  const bills = booksOf(world, store).all('bills')
+  const begin = bills.reduce((first, { paidAt }) => Math.min(first, paidAt), Infinity)
+  if (begin === Infinity) return []
+  const from = businessDay(Math.max(period.from, begin), store.setTime).from
+  const count = Math.max(0, Math.ceil((Math.min(period.to, now + 1) - from) / DAY))
+  return Array.from({ length: count }, (_, i) => from + i * DAY)
+}
+
+/** The place of a moment's day among days that follow on each other. */
+const dayOf = (days: number[], at: number) => Math.floor((at - days[0]!) / DAY)
+
+/** A row for each business day, the oldest first. */
+export function dayRows(
+  world: World,
+  store: Store,
+  period: Period,
+  now: number,
+  dateOf: (at: number) => string,
+) {
+  const days = daysIn(world, store, period, now)
+  const rows = days.map((day): BusinessDayRow => ({
+    createTime: dateOf(day),
+    turnoverBusinessMoney: 0,
+    nonBusinessMoney: 0,
+    cashMoney: 0,
+  }))
+  for (const bill of booksOf(world, store).all('bills')) {
+    const row = days.length && within(period, bill.paidAt) && rows[dayOf(days, bill.paidAt)]
+    if (!row) continue
+    const income = incomeOf(bill)
+    for (const field of ['turnoverBusinessMoney', 'nonBusinessMoney', 'cashMoney'] as const)
+      row[field] = toCents(row[field] + income[field])
+  }
+  return rows
+}
