@@ -44,9 +44,10 @@ export class Backend {
     form: 'record' | 'text' = 'record',
   ): boolean {
     const inner = form === 'text' ? JSON.stringify(payload) : payload
-    const accounts = [...this.world.staff, ...this.world.owners].filter(
-      (person) => person.phone === phone && person.msgSwitch !== msgSwitches.off,
-    )
+    const { world } = this
+    const accounts = [...world.staff.filter((staff) => world.storeOf(staff.storeId).isOpen), ...world.owners]
+      .filter((person) => person.phone === phone)
+      .filter((person) => person.msgSwitch !== msgSwitches.off)
     const ids = new Set(accounts.map((person) => this.clientIds.get(String(person.id))))
     ids.delete(undefined)
     return [...ids]
@@ -56,6 +57,7 @@ export class Backend {
 
   /** Whether a live link may be opened: the person is signed in and works in that store. */
   mayListen(storeId: Id, staffId: Id): boolean {
+    if (!this.world.stores.some(({ id, isOpen }) => isOpen && same(id, storeId))) return false
     const staff = this.world.staff.find((person) => same(person.id, staffId))
     if (staff) return same(staff.storeId, storeId) && this.logins.holds(STAFF, staffId)
     const owner = this.world.owners.find((person) => same(person.id, staffId))

@@ -30,8 +30,12 @@ const storeInfoOf = ({ id, name, setTime, companyId, storeModel, settings }: Sto
   timeType: settings.statisticsType!,
 })
 
-const isBoth = ({ world }: Backend, phone: string) =>
-  world.staff.some((staff) => staff.phone === phone) && world.owners.some((owner) => owner.phone === phone)
+/** Whom a phone number belongs to among the staff of the open stores. */
+const staffWith = ({ world }: Backend, phone: string) =>
+  world.staff.filter((staff) => staff.phone === phone && world.storeOf(staff.storeId).isOpen)
+
+const isBoth = (backend: Backend, phone: string) =>
+  staffWith(backend, phone).length > 0 && backend.world.owners.some((owner) => owner.phone === phone)
 
 function userInfoOf(backend: Backend, staff: Staff): UserInfo {
   const { cardNo, name, sex, deptName, staffType, entryTime, phone, msgSwitch, salary } = staff
@@ -81,9 +85,10 @@ function signIn(backend: Backend, person: Staff | Owner, adminType: AdminType): 
 }
 
 /** The accounts behind a phone number, the one used last first. */
-function accountsOf({ world, lastRole }: Backend, phone: string) {
+function accountsOf(backend: Backend, phone: string) {
+  const { world, lastRole } = backend
   const accounts = [
-    ...world.staff.filter((staff) => staff.phone === phone).map((person) => ({ person, adminType: STAFF })),
+    ...staffWith(backend, phone).map((person) => ({ person, adminType: STAFF })),
     ...world.owners.filter((owner) => owner.phone === phone).map((person) => ({ person, adminType: OWNER })),
   ] as { person: Staff | Owner; adminType: AdminType }[]
   const last = lastRole.get(phone)
@@ -96,6 +101,7 @@ function accountsOf({ world, lastRole }: Backend, phone: string) {
 /** Signs a person in without a code, in the role they used last. */
 export function signInAs(backend: Backend, phone: string): LoginResult {
   const [account] = accountsOf(backend, phone)
+  if (!account && backend.world.staff.some((staff) => staff.phone === phone)) refuse('门店已关闭，不能登录')
   if (!account) refuse('手机号不存在，请先注册', errCodes.notRegistered)
   return signIn(backend, account.person, account.adminType)
 }
@@ -134,16 +140,14 @@ export const accountEndpoints = [
     'POST /api/staffAppletUser/get': (_, context) => userInfoOf(context, context.staff),
     'GET /api/staffAppletUser/getSystemConfigValue': ({ paramName }, { store }) =>
       paramName === 'ministerName' ? (store.ministerName ?? '') : refuse('没有该配置项'),
-    'POST /api/staffAppletCommon/getAppletUserStoreList': (_, { world, staff }) =>
-      world.staff
-        .filter((one) => one.phone === staff.phone)
-        .map((one) => world.storeOf(one.storeId))
+    'POST /api/staffAppletCommon/getAppletUserStoreList': (_, context) =>
+      staffWith(context, context.staff.phone)
+        .map((one) => context.world.storeOf(one.storeId))
         .map(({ id, name, address, tel, mainPicture }) => ({ id, name, address, tel, mainPicture })),
     'POST /api/staffAppletCommon/switchStore'({ storeId }, context) {
-      const { world, staff, logins, token } = context
+      const { staff, logins, token } = context
       const there =
-        world.staff.find((one) => one.phone === staff.phone && same(one.storeId, storeId)) ??
-        refuse('您不在该门店')
+        staffWith(context, staff.phone).find((one) => same(one.storeId, storeId)) ?? refuse('您不在该门店')
       logins.end(token)
       const login = signIn(context, there, STAFF)
       return { ...login, setTime: login.storeInfo!.setTime }

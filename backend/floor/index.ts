@@ -47,7 +47,7 @@ export function tellWhatTimeChanged(backend: Backend, since: number) {
   const roomAt = (room: Room, at: number) => `${roomState(room, at)} ${isBilledByTime(room, at)}`
   const technicianAt = (staffId: number, at: number) =>
     `${technicianState(world, staffId, at)} ${bookingsOf(world, staffId, at).length}`
-  for (const store of world.stores) {
+  for (const store of world.stores.filter(({ isOpen }) => isOpen)) {
     const changed = new Changes()
     queueWhoIsDue({ world, time: backend.time, store, changed })
     for (const room of ofStore(world.rooms, store))
@@ -60,6 +60,14 @@ export function tellWhatTimeChanged(backend: Backend, since: number) {
     tell(Object.assign(Object.create(backend) as Backend, { store }), changed)
   }
   return now
+}
+
+/** Tells the boards of a store of all its technicians: their clocks of the day are counted anew. */
+export function showTechniciansAnew(backend: Backend, store: Store) {
+  const changed = new Changes()
+  for (const id of ofStore(backend.world.queueGroups, store).flatMap(({ seats }) => seats))
+    changed.technicians.add(id)
+  tell(Object.assign(Object.create(backend) as Backend, { store }), changed)
 }
 
 /**

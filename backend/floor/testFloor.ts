@@ -27,7 +27,8 @@ export function floorOf(storeId = 11, { rooms, stopped }: { rooms?: number; stop
   const { world } = backend
   const store = world.storeOf(storeId)
   const frames: Frame[] = []
-  backend.live.add(storeId, { send: (text: string) => frames.push(JSON.parse(text)), on: () => {} } as never)
+  const phone = { send: (text: string) => frames.push(JSON.parse(text)), on: () => {}, terminate: () => {} }
+  backend.live.add(storeId, phone as never)
 
   const as =
     (phone: string) =>

@@ -11,6 +11,7 @@ import {
 import { total } from '../core/amounts'
 import { listOf, textOf, type Received } from '../core/params'
 import type { EitherContext } from '../endpoints'
+import { booksOf } from '../ledger/books'
 import { subjectOf } from '../ledger/cardBills'
 import { accountsOf } from '../rules/cards'
 import { find } from '../world'
@@ -22,6 +23,12 @@ type Asked = Received<Holder & { type: unknown; excludeTypes: unknown }>
 const cardsFor = (context: EitherContext, { userId, cardId }: Asked) =>
   cardsOf(context, memberFor(context, userId), cardId)
 
+/** An owner may have had a store's days cleared from the members' histories; what is left on the cards doesn't change. */
+const isListed =
+  ({ world }: EitherContext) =>
+  ({ storeId, at }: { storeId: number; at: number }) =>
+    !booksOf(world, world.storeOf(storeId)).isForgotten(at)
+
 /** Of two at the same moment, the one that was written later comes first. */
 const newestFirst = <T extends { at: number }>(list: T[]) => list.sort((a, b) => a.at - b.at).reverse()
 
@@ -32,7 +39,7 @@ export function moneyHistory(context: EitherContext, asked: Asked): CardFlowEntr
   const cards = cardsFor(context, asked)
   const accounts = accountsOf(context)
   const flows = cards.flatMap((card) => accounts.moneyFlowsOf(card).map((flow) => ({ ...flow, card })))
-  return newestFirst(flows)
+  return newestFirst(flows.filter(isListed(context)))
     .filter(({ kind }) => isWanted(asked, kind))
     .map((flow) => ({
       id: flow.id,
@@ -50,8 +57,9 @@ export function moneyTotals(context: EitherContext, asked: Asked): FlowTotals {
   const cards = cardsFor(context, asked)
   const accounts = accountsOf(context)
   const flows = cards.flatMap((card) => accounts.moneyFlowsOf(card))
-  const spent = flows.filter(({ kind }) => kind === moneyFlows.consumed)
-  const added = flows.filter(({ kind }) => kind !== moneyFlows.consumed)
+  const listed = flows.filter(isListed(context))
+  const spent = listed.filter(({ kind }) => kind === moneyFlows.consumed)
+  const added = listed.filter(({ kind }) => kind !== moneyFlows.consumed)
   const points = cards.flatMap((card) => accounts.pointsOf(card))
   return {
     balance: total(flows, ({ principal, gift }) => principal + gift),
@@ -70,7 +78,7 @@ export function countHistory(context: EitherContext, asked: Asked): CountFlowEnt
       .vouchersOf(card)
       .flatMap((voucher) => accounts.countFlowsOf(voucher).map((flow) => ({ ...flow, card, voucher }))),
   )
-  return newestFirst(flows)
+  return newestFirst(flows.filter(isListed(context)))
     .filter(({ kind }) => isWanted(asked, kind))
     .map((flow) => ({
       sourceType: flow.kind,
@@ -85,7 +93,8 @@ export function countHistory(context: EitherContext, asked: Asked): CountFlowEnt
 export function pointsHistory(context: EitherContext, asked: Asked): PointsEntry[] {
   const cards = cardsFor(context, asked)
   const accounts = accountsOf(context)
-  return newestFirst(cards.flatMap((card) => accounts.pointsOf(card))).map(({ points, name, at }) => ({
+  const changes = cards.flatMap((card) => accounts.pointsOf(card)).filter(isListed(context))
+  return newestFirst(changes).map(({ points, name, at }) => ({
     changeIntegral: points,
     commodityName: name,
     createTime: context.time.text(at),

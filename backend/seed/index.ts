@@ -22,6 +22,7 @@ import { seedRooms } from './rooms'
 import { block, type Sowing } from './sowing'
 import { seedStaff } from './staff'
 import { seedStock } from './stock'
+import { seedStoreAdmin } from './storeAdmin'
 import { seedStores } from './stores'
 
 /**
@@ -51,6 +52,7 @@ const seeds: Record<string, (sowing: Sowing) => void> = {
   approvals: seedApprovals,
   messages: seedMessages,
   commissions: seedCommissions,
+  storeAdmin: seedStoreAdmin,
   // Last: the past keeps out of the way of everybody who is here now.
   past: seedPast,
 }

@@ -1,4 +1,4 @@
-import { timeBases, type StoreSettings } from '@contract'
+import { storeModes, timeBases, type StoreSettings } from '@contract'
 import type { Store, World } from '../world'
 import { people } from './people'
 
@@ -79,6 +79,8 @@ export function seedStores(world: World) {
       companyId: 1,
       mainPicture: null,
       isOpen: true,
+      isSync: store.id !== 13,
+      mode: storeModes.working,
       bellsType: store.storeModel === 1 ? 1 : 0,
       booking:
         store.storeModel === 1

@@ -15,6 +15,7 @@ import { roomRecords } from './records/rooms'
 import { scanRecords } from './records/scans'
 import { staffRecords } from './records/staff'
 import { stockRecords } from './records/stock'
+import { storeAdminRecords } from './records/storeAdmin'
 import { storeRecords, type Store } from './records/stores'
 import { technicianRecords } from './records/technicians'
 
@@ -33,6 +34,7 @@ export type * from './records/rooms'
 export type * from './records/scans'
 export type * from './records/staff'
 export type * from './records/stock'
+export type * from './records/storeAdmin'
 export type * from './records/stores'
 export type * from './records/technicians'
 
@@ -57,6 +59,7 @@ export function emptyWorld() {
     ...scanRecords(),
     ...staffRecords(),
     ...stockRecords(),
+    ...storeAdminRecords(),
     ...storeRecords(),
     ...technicianRecords(),
   }

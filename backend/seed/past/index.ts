@@ -4,6 +4,7 @@ import { booksOf } from '../../ledger/books'
 import { ofStore } from '../../world'
 import { isTechnician } from '../../world/derive'
 import type { Sowing } from '../sowing'
+import { abnormal } from './abnormal'
 import { cardSales } from './cardSales'
 import { DAYS, type Chapter, type Past } from './days'
 import { deposits } from './deposits'
@@ -16,6 +17,7 @@ const chapters: Record<string, Chapter> = {
   visits,
   deposits,
   rewards,
+  abnormal,
 }
 
 /** A store's last months. They come out alike at whatever time of the day the backend starts, as far as they have got. */

@@ -18,6 +18,8 @@ export interface Staff {
   sex: string
   /** "1" manager, "2" technician, "3" waiter, "4" cashier. */
   staffType: string
+  /** The kind of staff that they are beside their own. */
+  standsInFor?: string
   deptName: string
   entryTime: string
   salary: number

@@ -1,4 +1,4 @@
-import type { AppVersion, SettlementTerms, StoreSettings } from '@contract'
+import type { AppVersion, SettlementTerms, StoreMode, StoreSettings } from '@contract'
 
 export interface Company {
   id: number
@@ -17,8 +17,11 @@ export interface Store {
   address: string
   tel: string
   mainPicture: string | null
-  /** It hasn't been disabled. */
+  /** Its owner hasn't closed it. */
   isOpen: boolean
+  /** Its owner may switch it between business and practice. */
+  isSync: boolean
+  mode: StoreMode
   setTime: string
   /** See `storeModels`. */
   storeModel: number

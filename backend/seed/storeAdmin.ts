@@ -1,0 +1,22 @@
+import { DAY } from '../core/time'
+import { ofStore } from '../world'
+import type { Sowing } from './sowing'
+
+/** One store whose accounts see a part of its bills, since yesterday also of the old ones. */
+export function seedStoreAdmin({ world, time, store }: Sowing) {
+  const staff = ofStore(world.staff, store)
+  // Waiters sit at the till when the cashier is away.
+  for (const one of staff) if (one.cardNo === '911') one.standsInFor = '4'
+  for (const one of staff) if (one.cardNo === '18') one.phone = ''
+  if (store.id !== 12) return
+  const staffIds = staff.filter(({ cardNo }) => ['901', '912'].includes(cardNo)).map(({ id }) => id)
+  world.dataShares.push({ storeId: store.id, ratio: 60, staffIds })
+  world.storeJobs.push({
+    id: 'H1',
+    storeId: store.id,
+    kind: 'history',
+    startedAt: time.now() - DAY,
+    fails: false,
+    read: false,
+  })
+}
