@@ -11,7 +11,7 @@ import { cardSaleEndpoints } from './cardSales'
 import { catalogueEndpoints } from './catalogue'
 import { checkoutEndpoints } from './checkout'
 import { commissionEndpoints } from './commissions'
-import { parseJson } from './core/params'
+import { listOf, parseJson } from './core/params'
 import { Refusal, refuse } from './core/refusal'
 import { envelopeOf, type Context, type EndpointEntry } from './endpoints'
 import { guestEndpoints } from './guests'
@@ -24,10 +24,12 @@ import { reminderEndpoints } from './reminders'
 import { reportEndpoints } from './reports'
 import { roomEndpoints } from './rooms'
 import { roomUpkeepEndpoints } from './rooms/upkeep'
+import { storeForOwner, storesWith } from './rules/owners'
 import { need } from './rules/rights'
 import { stockEndpoints } from './stock'
 import { technicianEndpoints } from './technicians'
 import { wineEndpoints } from './wine'
+import type { Owner } from './world'
 import { workbenchEndpoints } from './workbench'
 
 const all: EndpointEntry[] = [
@@ -159,7 +161,8 @@ async function readParams({ req }: Request): Promise<Asked['params']> {
 }
 
 /** Who asks, and for which store. */
-function contextOf(backend: Backend, { access, rights }: EndpointEntry, { token, params }: Asked) {
+function contextOf(backend: Backend, entry: EndpointEntry, { token, params }: Asked) {
+  const { access, rights } = entry
   const context: Context = Object.assign(Object.create(backend) as Backend, { token })
   if (access === 'anyone') return context
   const login = backend.logins.find(token) ?? loginEnded()
@@ -170,12 +173,26 @@ function contextOf(backend: Backend, { access, rights }: EndpointEntry, { token,
     const staff = world.staff.find((person) => same(person.id, login.id)) ?? loginEnded()
     // The store is the one of the login, whatever the request says.
     const store = world.storeOf(staff.storeId)
+    if (!store.isOpen) refuse('门店已关闭，请重新登录', errCodes.loginEnded[0])
     if (rights.length) need({ staff, store }, rights)
     return Object.assign(context, { staff, store })
   }
   if (access === 'staff') refuse('没有权限')
   const owner = world.owners.find((person) => same(person.id, login.id)) ?? loginEnded()
-  const asked = (params.storeId || owner.defaultStore) as Id
-  if (!owner.storeIds.some((id) => same(id, asked))) refuse('没有该门店的权限')
-  return Object.assign(context, { owner, store: world.storeOf(asked) })
+  return Object.assign(context, { owner, ...storesFor(backend, entry, owner, params.storeId) })
+}
+
+/** The store that an owner's request is about, and all that it could be about. */
+function storesFor({ world }: Backend, entry: EndpointEntry, owner: Owner, storeId: unknown) {
+  const { codes, mustNameStore } = entry
+  const openStores = storesWith(world, owner, codes)
+  if (storeId) {
+    const [store = refuse('没有该门店的权限')] = listOf(storeId).map((id) =>
+      storeForOwner(world, owner, id, codes),
+    )
+    return { store, openStores }
+  }
+  if (mustNameStore) refuse('请选择门店')
+  const store = openStores.find(({ id }) => id === owner.defaultStore) ?? openStores[0]
+  return { store: store ?? refuse('没有权限'), openStores }
 }

@@ -1,7 +1,8 @@
-import { errCodes, same, type Api, type ApiReply, type Endpoint, type Id } from '@contract'
+import { errCodes, same, type Api, type ApiReply, type Endpoint, type Id, type ReportCode } from '@contract'
 import type { Backend } from './backend'
 import type { Received } from './core/params'
 import { refuse } from './core/refusal'
+import { storeForOwner } from './rules/owners'
 import type { Owner, Right, Staff, Store } from './world'
 
 export type ParamsOf<E extends Endpoint> = Received<Api[E]['params']>
@@ -12,10 +13,13 @@ export type Context = Backend & {
   token: string
 }
 export type StaffContext = Context & { staff: Staff; store: Store }
-/** `store` is the one of theirs that the request names, else their default one: see also `reach`. */
-export type OwnerContext = Context & { owner: Owner; store: Store }
+/**
+ * `store` is the one of theirs that the request names, else their default one: see also `reach`. `openStores` are all of
+ * their stores that this request may be about.
+ */
+export type OwnerContext = Context & { owner: Owner; store: Store; openStores: Store[] }
 /** Asked by both roles: staff for the store of their login, an owner for the one of theirs that is named. */
-export type EitherContext = Context & { staff?: Staff; owner?: Owner; store: Store }
+export type EitherContext = Context & { staff?: Staff; owner?: Owner; store: Store; openStores?: Store[] }
 
 interface Contexts {
   anyone: Context
@@ -56,30 +60,61 @@ type Handler<E extends Endpoint, C> = (
   context: C,
 ) => Answer<Api[E]['data'], Api[E]['extra']>
 
-export interface EndpointEntry {
+/** What an owner needs for an endpoint besides one of the stores of their account. */
+export interface OwnerTerms {
+  /** One of these report codes, in the store that the request is about. */
+  codes?: ReportCode[]
+  /** A request without a `storeId` is refused; otherwise it is about the default store. */
+  mustNameStore?: boolean
+}
+
+export interface EndpointEntry extends OwnerTerms {
   name: Endpoint
   access: Access
   rights: Right[]
   handle: (params: never, context: never) => unknown
 }
 
-/** The endpoints of one business, and who may ask them. Where rights are named, staff need one of them. */
+const isRight = (term: Right | OwnerTerms): term is Right =>
+  typeof term === 'number' || 'menu' in term || 'tile' in term
+
+/**
+ * The endpoints of one business, and who may ask them. Staff need one of the rights that are named, owners one of the
+ * codes; both are looked up anew at every request.
+ *
+ *     endpoints('either', { … }, { menu: '会员查询' }, { codes: [reportCodes.memberSearch] })
+ *     endpoints('owner', { … }, { codes: [reportCodes.businessStatistics], mustNameStore: true })
+ *
+ * The codes count in the store that the request names as `storeId`; if it names several, joined by commas, in each of
+ * them. Where it names a record instead, `reach` finds only those of stores in which the owner has a code. A handler that
+ * learns of the store in another way asks `requireReportCode`.
+ */
 export function endpoints<A extends Access>(
   access: A,
   handlers: { [E in Endpoint]?: Handler<E, Contexts[A]> },
-  ...rights: Right[]
+  ...terms: (Right | OwnerTerms)[]
 ): EndpointEntry[] {
+  const rights = terms.filter(isRight)
+  const ownerTerms: OwnerTerms = Object.assign({}, ...terms.filter((term) => !isRight(term)))
   return Object.entries(handlers).map(([name, handle]) => ({
     name: name as Endpoint,
     access,
     rights,
+    ...ownerTerms,
     handle: handle as EndpointEntry['handle'],
   }))
 }
 
-/** The stores that somebody can reach: for staff that of the login, for an owner all of the account. */
-export const storesOf = ({ world, owner, store }: EitherContext): Store[] =>
-  owner ? [store, ...owner.storeIds.filter((id) => id !== store.id).map(world.storeOf)] : [store]
+/**
+ * The store with this id, if it is one of the owner's and they have one of the codes there; else a refusal. For handlers
+ * that find out only by themselves which store a request is about.
+ */
+export const requireReportCode = ({ world, owner }: OwnerContext, storeId: Id, codes: ReportCode[]): Store =>
+  storeForOwner(world, owner, storeId, codes)
+
+/** The stores that a request can be about: for staff that of the login, for an owner all in which they may ask it. */
+export const storesOf = ({ store, openStores }: EitherContext): Store[] =>
+  openStores ? [...new Set([...(openStores.length ? [store] : []), ...openStores])] : [store]
 
 /**
  * For a request that names a record but not its store: the record, looked for in every store that the person can reach,

@@ -1,3 +1,4 @@
+import { reportCodes } from '@contract'
 import { textOf } from '../core/params'
 import { endpoints, reach, storesOf, type EitherContext } from '../endpoints'
 import { booksOf } from '../ledger/books'
@@ -11,6 +12,8 @@ import { cardTypeTree, memberCardType, rechargeRule } from './shapes'
 
 const selling: Right = { menu: '办卡' }
 const recharging: Right = { menu: '充值' }
+/** An owner recharges the card of a member whom they have searched for. */
+const searching = { codes: [reportCodes.memberSearch] }
 
 /** The types of the cards that somebody may come across: those of their stores, and the company's chain types. */
 function typesInSight(context: EitherContext) {
@@ -49,6 +52,7 @@ export const cardSaleEndpoints = [
     },
     selling,
     recharging,
+    searching,
   ),
 
   ...endpoints(
@@ -89,5 +93,6 @@ export const cardSaleEndpoints = [
       },
     },
     recharging,
+    searching,
   ),
 ]

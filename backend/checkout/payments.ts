@@ -1,3 +1,4 @@
+import { reportCodes } from '@contract'
 import dayjs from 'dayjs'
 import { textOf } from '../core/params'
 import { endpoints, storesOf } from '../endpoints'
@@ -22,6 +23,8 @@ export const paymentEndpoints = [
     ...settling,
     { menu: '办卡' },
     { menu: '充值' },
+    // An owner takes money for a recharge only.
+    { codes: [reportCodes.memberSearch] },
   ),
 
   // Without a right: the phone takes a refusal to mean that the guest hasn't paid.

@@ -1,4 +1,4 @@
-import { commissionKinds, displayFlags, same, setTypes, type CommissionSet } from '@contract'
+import { commissionKinds, displayFlags, reportCodes, same, setTypes, type CommissionSet } from '@contract'
 import { pageOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, type EitherContext } from '../endpoints'
@@ -20,6 +20,16 @@ import { cardLadderPay, clockLadderPay, commissionSum, recordSum } from './sums'
 import { breakdown, summary } from './tables'
 
 const right = { menu: '提成汇总' }
+/** Each ranking of a store's staff leads to what somebody in it has earned. */
+const rankings = {
+  codes: [
+    reportCodes.commissionRanking,
+    reportCodes.clockRanking,
+    reportCodes.receptionRanking,
+    reportCodes.salesRanking,
+    reportCodes.cardSalesRanking,
+  ],
+}
 
 function commissionSet(earner: Earner): CommissionSet {
   const { world, store, employee } = earner
@@ -81,6 +91,7 @@ export const commissionEndpoints = [
         ladder(query, context, cardLadderPay),
     },
     right,
+    rankings,
   ),
 
   ...endpoints(

@@ -1,4 +1,4 @@
-import { boardOps, type BoundMember } from '@contract'
+import { boardOps, reportCodes, type BoundMember } from '@contract'
 import { listOf, pageOf, textOf } from '../core/params'
 import { endpoints, type Command, type EitherContext, type ParamsOf, type StaffContext } from '../endpoints'
 import { change, operate } from '../floor'
@@ -116,20 +116,32 @@ export const memberEndpoints = [
       'POST /api/staffStorage/numberPage': paged(wineStock),
     },
     ...memberRights,
+    { codes: [reportCodes.memberSearch] },
   ),
 
-  ...endpoints('owner', {
-    'POST /api/homeAppleMemberUser/getCardInfoPage': cardPage,
-    'POST /api/homeAppleMemberUser/getUserByParam': members,
-    'POST /api/homeAppleMemberUser/get': detail,
-    'GET /api/homeAppleMemberUser/getUserLabelList': careLabels,
-    'POST /api/homeAppleMemberUser/getUserCarePage': carePage,
-    'POST /api/homeAppleMemberCard/getMemberCardFlowPage': paged(moneyHistory),
-    'POST /api/homeAppleMemberCard/flowStatistics': totals,
-    'POST /api/homeAppleMemberUser/getConsumptionList': paged(countHistory),
-    'POST /api/homeAppleMemberCard/cardIntegralPage': paged(pointsHistory),
-    'POST /api/homeAppleMemberUser/numberPage': paged(wineStock),
-  }),
+  ...endpoints(
+    'owner',
+    {
+      'POST /api/homeAppleMemberUser/getCardInfoPage': cardPage,
+      'POST /api/homeAppleMemberUser/getUserByParam': members,
+    },
+    { codes: [reportCodes.memberSearch] },
+  ),
+  ...endpoints(
+    'owner',
+    {
+      'POST /api/homeAppleMemberUser/get': detail,
+      'GET /api/homeAppleMemberUser/getUserLabelList': careLabels,
+      'POST /api/homeAppleMemberUser/getUserCarePage': carePage,
+      'POST /api/homeAppleMemberCard/getMemberCardFlowPage': paged(moneyHistory),
+      'POST /api/homeAppleMemberCard/flowStatistics': totals,
+      'POST /api/homeAppleMemberUser/getConsumptionList': paged(countHistory),
+      'POST /api/homeAppleMemberCard/cardIntegralPage': paged(pointsHistory),
+      'POST /api/homeAppleMemberUser/numberPage': paged(wineStock),
+    },
+    // The ranking of members leads to their details, too.
+    { codes: [reportCodes.memberSearch, reportCodes.memberRanking] },
+  ),
 
   ...endpoints(
     'staff',
