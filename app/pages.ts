@@ -273,12 +273,24 @@ export const pages = {
   'pages/mrwPage/report/sensitiveLog': notBuilt({ title: '异常操作记录', pullDown: true }),
   'pages/mrwPage/report/dataPermissions': notBuilt({ title: '数据权限', pullDown: true }),
   'pages/mrwPage/report/synchronizeStores': notBuilt({ title: '同步门店', ownHeader: true }),
-  'pages/mrwPage/report/closeStore': notBuilt({ title: '关闭门店', ownHeader: true }),
-  'pages/mrwPage/report/increment': notBuilt({ title: '清除数据', ownHeader: true }),
-  'pages/mrwPage/store/home': notBuilt({ title: '巡店', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/closeStore': page(() => import('./pages/mrwPage/report/closeStore/index.vue'), {
+    title: '关闭门店',
+    ownHeader: true,
+  }),
+  'pages/mrwPage/report/increment': page(() => import('./pages/mrwPage/report/increment/index.vue'), {
+    title: '清除数据',
+    ownHeader: true,
+  }),
+  'pages/mrwPage/store/home': page(() => import('./pages/mrwPage/store/home.vue'), {
+    title: '巡店',
+    ownHeader: true,
+    pullDown: true,
+  }),
   'pages/mrwPage/report/chooseStore': notBuilt({ title: '选择门店' }),
   'pages/mrwPage/report/chooseAccount': notBuilt({ title: '选择门店', pullDown: true }),
-  'pages/mrwPage/settingTarget': notBuilt({ title: '设置目标' }),
+  'pages/mrwPage/settingTarget': page(() => import('./pages/mrwPage/settingTarget.vue'), {
+    title: '设置目标',
+  }),
 
   'pages/quickItem/myReservation/reservation': page(
     () => import('./pages/quickItem/myReservation/reservation.vue'),
