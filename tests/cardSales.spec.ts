@@ -363,7 +363,7 @@ test('a sale that can’t be traced is looked for before the guest pays again', 
   await page.unroute('**/member/get?*')
   await confirm(page)
   await expect(page.getByRole('alertdialog')).toContainText('会员卡13600001已办理')
-  await page.getByRole('button', { name: '不用了' }).click()
+  await page.getByRole('button', { name: '知道了' }).click()
   await shows(page, CATALOGUE)
   expect([sales(backend, 13).length, backend.world.scans.length]).toEqual([1, 1])
 })

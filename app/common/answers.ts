@@ -1,7 +1,7 @@
 import { errCodes, type ApiReply } from '@contract'
 import { msg, showModal, topPage } from '@/frame'
 import { ownDoubts, type Doubt } from './doubts'
-import { attempt, NoAnswer, reasonOf, type FailureTexts } from './request'
+import { attempt, NoAnswer, NotSent, reasonOf, type FailureTexts } from './request'
 
 /* What the user is told of an operation: it stays a little longer than other toasts. */
 
@@ -79,7 +79,7 @@ const REMEMBERED = 10 * 60_000
 const starts = new Map<string, Promise<unknown>>()
 
 /** Something else had been ordered, and has arrived. The user has been told, and this order wasn't sent. */
-export class OtherOrderSent extends Error {
+export class OtherOrderSent extends NotSent {
   constructor() {
     super('本次内容未提交')
   }

@@ -23,6 +23,9 @@ export class Refusal extends Error {
 /** No answer came: nobody knows whether the backend has done it. */
 export class NoAnswer extends Error {}
 
+/** Nothing was sent, for a reason that stands alone: what a page says about a failure doesn't fit it. */
+export class NotSent extends Error {}
+
 /** An endpoint's path; a query may follow it. */
 type Path<Method extends string> = PathOf<Method> | `${PathOf<Method>}?${string}`
 type Bare<P extends string> = P extends `${infer Path}?${string}` ? Path : P
@@ -234,7 +237,7 @@ export async function attempt<Reply extends ApiReply>(
     if (reply.errCode === errCodes.success) return reply
     msg(worded(texts.refused, reply.errMsg || '操作失败', reply.errCode), texts.duration)
   } catch (error) {
-    msg(worded(texts.thrown, reasonOf(error)), texts.duration)
+    msg(error instanceof NotSent ? error.message : worded(texts.thrown, reasonOf(error)), texts.duration)
   }
   return undefined
 }

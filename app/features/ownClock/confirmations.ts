@@ -1,17 +1,11 @@
-import { clockOps as op, same, techStates, type ApiReply, type Id } from '@contract'
-import { sendOnce } from '@/common/answers'
+import { clockOps as op, type Id } from '@contract'
 import { attempt, dataOf } from '@/common/request'
-import { ClockChanged } from '@/features/technicians/clock'
 import { outcomeOf, type Outcome } from '@/features/technicians/clockOperations'
-import {
-  cancelCircleCard,
-  circleCard,
-  staffCancelReservation,
-  suspensionOf,
-} from '@/features/technicians/requests'
+import { queueOperations } from '@/features/technicians/queueOperations'
+import { suspensionOf } from '@/features/technicians/requests'
 import { msg } from '@/frame'
 import type { OwnClock } from './clock'
-import { getStaffInfo, nextBookingOf } from './requests'
+import { getStaffInfo } from './requests'
 import { briefly, failingBriefly, ownOperations, prompts, type Sequel } from './submit'
 
 /** An operation that needs nothing but a yes. */
@@ -37,44 +31,28 @@ export function onClock(clock: OwnClock) {
   } satisfies Record<number, Confirmation>
 }
 
+const ownQueue = (staffId: Id) =>
+  queueOperations(staffId, async () => (await dataOf(getStaffInfo())).lineUpPO?.status)
+
 /** Back into all their queues, at the old place. */
 async function endSuspension(staffId: Id): Promise<Outcome | void> {
+  const queue = ownQueue(staffId)
+  const wording = failingBriefly('取消停牌失败')
+  const former = await queue.findFormerEnd().catch(() => undefined)
+  if (former) return outcomeOf(Promise.resolve(former), wording)
   const suspension = (await attempt(suspensionOf(staffId), failingBriefly('获取技师所在排钟分组失败')))?.data
   if (!suspension) return 'failed'
   const companeGroupList = suspension.companeGroupDTOS.map(({ groupId }) => groupId)
   if (!companeGroupList.length) return msg('排钟分组为必填项')
-  const call = cancelCircleCard({ position: 0, rollPass: 0, staffId: suspension.staffId, companeGroupList })
-  return outcomeOf(call, failingBriefly('取消停牌失败'))
-}
-
-async function bookingThatHolds(staffId: Id) {
-  const [{ lineUpPO }, next] = await Promise.all([dataOf(getStaffInfo()), dataOf(nextBookingOf(staffId))])
-  return lineUpPO?.status === techStates.booked ? next?.id : undefined
-}
-
-/**
- * The request names only the technician: sent again, or from an old page, it would cancel their next booking. Where the
- * screen hadn't read the booking yet, the first look says which one is meant.
- */
-function cancelling(staffId: Id, meant?: Id) {
-  return () =>
-    sendOnce<ApiReply>({
-      key: `cancel booking ${staffId}`,
-      async before() {
-        const holding = await bookingThatHolds(staffId)
-        meant ??= holding
-        if (!same(holding, meant)) throw new ClockChanged('预约已变化，请重新选择操作')
-      },
-      send: () => staffCancelReservation(staffId),
-      trace: async () => !same(await bookingThatHolds(staffId), meant) && '预约已取消',
-      certain: true,
-    })
+  const end = { position: 0, rollPass: 0, staffId: suspension.staffId, companeGroupList }
+  return outcomeOf(queue.endSuspension(end), wording)
 }
 
 /** The operations on a technician's place in the queue, by their numbers. */
 export function inQueue(staffId: Id, bookingId?: Id) {
   const sequel = { fresh: '3' }
-  const cancel = cancelling(staffId, bookingId)
+  const { suspend, bookingCanceller } = ownQueue(staffId)
+  const cancel = bookingCanceller(bookingId)
   return {
     [op.endSuspension]: {
       title: '取消停牌',
@@ -85,7 +63,7 @@ export function inQueue(staffId: Id, bookingId?: Id) {
     [op.suspend]: {
       title: '停牌',
       question: '是否确认停牌？',
-      send: () => outcomeOf(circleCard(staffId), failingBriefly('技师停牌失败')),
+      send: () => outcomeOf(suspend(), failingBriefly('技师停牌失败')),
       sequel,
     },
     [op.cancelBooking]: {

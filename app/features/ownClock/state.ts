@@ -3,10 +3,10 @@ import { defineStore } from 'pinia'
 import { computed, markRaw, watch } from 'vue'
 import { useLoad } from '@/common/load'
 import { dataOf, telling } from '@/common/request'
-import { suspensionOf } from '@/features/technicians/requests'
+import { nextBookingOf, suspensionOf } from '@/features/technicians/requests'
 import { on } from '@/frame'
 import { useSession } from '@/store/session'
-import { getStaffInfo, nextBookingOf } from './requests'
+import { getStaffInfo } from './requests'
 
 /** A technician's own state, with the moment from which its minutes count. */
 export type OwnState = WorkData & { readAt: number }

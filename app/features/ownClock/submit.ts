@@ -1,11 +1,30 @@
+import { clockTypes, same } from '@contract'
 import { failing } from '@/common/answers'
-import { clockOperations, senders, type Outcome, type Wording } from '@/features/technicians/clockOperations'
+import { dataOf } from '@/common/request'
+import {
+  clockOperations,
+  senders,
+  type Outcome,
+  type ReadClocks,
+  type Wording,
+} from '@/features/technicians/clockOperations'
 import { emit, once } from '@/frame'
 import { useLive } from '@/store/live'
-import type { OwnClock } from './clock'
+import { ownClockOf, type OwnClock } from './clock'
+import { getStaffInfo } from './requests'
 import { useOwnState } from './state'
 
-export const ownOperations = (clock: OwnClock) => clockOperations(clock, senders.ownClock)
+/** A technician reads their own state: not everybody may read rooms. What they serve there is their last clock. */
+const ownClocks =
+  (clock: OwnClock): ReadClocks =>
+  async (roomCode) => {
+    const now = ownClockOf(await dataOf(getStaffInfo()))
+    if (!now || (roomCode !== undefined && !same(now.roomCode, roomCode))) return []
+    const isAdded = !same(now.id, clock.id) && same(now.clockType, clockTypes.added)
+    return [{ ...now, addClockList: [] }, ...(isAdded ? [{ ...clock, addClockList: [now] }] : [])]
+  }
+
+export const ownOperations = (clock: OwnClock) => clockOperations(clock, senders.ownClock, ownClocks(clock))
 
 /** The own clock's pages tell a success and a failure for this long. */
 export const briefly = { duration: 1500, doneFor: 1500 }

@@ -66,7 +66,7 @@ export async function checkGuests(room: SeenRoom) {
 }
 
 /** Finds the store's rooms, as they are now, by their code. */
-async function readRooms() {
+export async function readRooms() {
   const any = { id: '', staffId: '', roomTypeId: '', roomFloorName: '', roomAreaId: '', bedNumber: '' }
   const tiles = await dataOf(sendPost('/api/staffApplet/room/getHomeInfo', any, 'JSON'))
   return (code: string) => tiles.find((tile) => same(tile.code, code))

@@ -33,10 +33,17 @@ export const clockOf = ({ companeRoom, staffName, status, clockType }: TechQueue
     queuedAs: clockType,
   }
 
-export const entryOf = ({ id }: { id: Id }, inRoom: RoomWorkItem[]) => inRoom.find((one) => same(one.id, id))
+/** What is read of a clock before and after an operation. */
+export type ClockNow = Pick<RoomWorkItem, 'id' | 'staffId' | 'itemId' | 'handCode'> & {
+  serviceStatus: Id
+  addClockList: unknown[]
+}
+
+export const entryOf = <Entry extends { id: Id }>({ id }: { id: Id }, inRoom: Entry[]) =>
+  inRoom.find((one) => same(one.id, id))
 
 /** Among the clocks of its room it is still what the user saw, and the one that its technician is on. */
-export function isUnchanged(clock: Clock, inRoom: RoomWorkItem[]) {
+export function isUnchanged(clock: Clock, inRoom: ClockNow[]) {
   const now = entryOf(clock, inRoom)
   if (!now || now.addClockList.length) return false
   const facts = ['staffId', 'itemId', 'serviceStatus', 'handCode'] as const

@@ -1,13 +1,10 @@
-import type { Api, ApiReply, GroupItem, Id } from '@contract'
+import type { ApiReply, GroupItem, Id } from '@contract'
 import { dataOf, sendGet, sendPost } from '@/common/request'
 
 /* A technician's place in the queue, and what is looked up before an operation. */
 
-export const circleCard = (staffId: Id) => sendGet('/api/staffApplet/room/circleCard', { staffId })
-export const cancelCircleCard = (end: Api['POST /api/staffApplet/room/cancelCircleCard']['params']) =>
-  sendPost('/api/staffApplet/room/cancelCircleCard', end, 'JSON')
-export const staffCancelReservation = (staffId: Id) =>
-  sendPost('/api/staffApplet/room/staffCancelReservation', { staffId })
+export const nextBookingOf = (staffId: Id) =>
+  sendPost('/api/staffApplet/reservation/getReservationByStaffId', { staffId })
 
 export const queueSetting = () => sendPost('/api/staffApplet/room/getCompaneConfigInfo')
 export const suspensionOf = (staffId: Id) => sendGet('/api/staffApplet/room/getCreateInfo', { staffId })

@@ -70,12 +70,11 @@ export function useSaving(type: WineAction, holder: WineHolder, { clear, reload 
 
   return async (records: WineStorageRecord[]) => {
     const call = send(records).catch((error: unknown) => {
+      if (!(error instanceof OtherOrderSent)) throw error
       // Some of what is chosen now may be what was booked then.
-      if (error instanceof OtherOrderSent) {
-        clear()
-        reload?.()
-      }
-      throw error
+      clear()
+      reload?.()
+      throw new Error('之后的改动未保存，如有需要请重新选择')
     })
     if (!(await attempt(call))) return false
     farewell(`${actionName(type)}成功！`)

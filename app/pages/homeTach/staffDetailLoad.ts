@@ -60,5 +60,5 @@ export function useStaffDetail(opened: { groupId: Id; staff: TechQueueEntry }, f
     changes.value++
     return state.reload()
   }
-  return { state, staff, outdated, rights, refresh }
+  return { state, staff, outdated, rights, refresh, inQueue }
 }

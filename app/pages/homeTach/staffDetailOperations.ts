@@ -5,6 +5,7 @@ import { clockOf } from '@/features/technicians/clock'
 import { clockDialogs, type ClockHost } from '@/features/technicians/clockDialogs'
 import { senders, type Outcome } from '@/features/technicians/clockOperations'
 import EndSuspension, { type Return } from '@/features/technicians/EndSuspension.vue'
+import { queueOperations } from '@/features/technicians/queueOperations'
 import * as requests from '@/features/technicians/requests'
 import { here, once, openLayer, openPage, showModal, usePage } from '@/frame'
 
@@ -34,8 +35,14 @@ const texts: ClockHost['texts'] = {
 /** After these the page stays. */
 const staying: number[] = [op.changeItem, op.moveTag, op.moveTechnician]
 
-/** What the front desk does with a technician. `readAgain` is told whenever the page stays open after a try. */
-export function useStaffOperations(readAgain: () => unknown) {
+/**
+ * What the front desk does with a technician. `readAgain` is told whenever the page stays open after a try, `readStaff`
+ * reads them in their queue.
+ */
+export function useStaffOperations(
+  readAgain: () => unknown,
+  readStaff: () => Promise<TechQueueEntry | undefined>,
+) {
   const page = usePage()
   const place: Return = reactive({ bellsType: -1, position: 0, rollPass: 0 })
   let leaving = false
@@ -52,6 +59,7 @@ export function useStaffOperations(readAgain: () => unknown) {
     follows(isDone ? 'done' : 'failed', operation)
     return isDone
   }
+  const queueOf = (staffId: Id) => queueOperations(staffId, async () => (await readStaff())?.status)
   const confirmed = (content: string) => showModal({ title: '提示', content })
 
   async function endSuspension({ id }: TechQueueEntry) {
@@ -67,8 +75,12 @@ export function useStaffOperations(readAgain: () => unknown) {
       if (!companeGroupList.length) return say('排钟分组为必填项')
       const { position, rollPass } = place
       const end = { position, rollPass: Number(rollPass), staffId: suspension.staffId, companeGroupList }
-      const call = requests.cancelCircleCard(end)
-      const isDone = await inQueue(op.endSuspension, call, '取消停牌成功!', '取消停牌失败')
+      const isDone = await inQueue(
+        op.endSuspension,
+        queueOf(id).endSuspension(end),
+        '取消停牌成功!',
+        '取消停牌失败',
+      )
       if (isDone) Object.assign(place, { position: 0, rollPass: 0 })
       return isDone
     }
@@ -81,16 +93,11 @@ export function useStaffOperations(readAgain: () => unknown) {
     [op.endSuspension]: endSuspension,
     [op.suspend]: async ({ id, code }) => {
       if (await confirmed(`是否确认将【${code}】号技师停牌?`))
-        await inQueue(op.suspend, requests.circleCard(id), '停牌成功', '技师停牌失败')
+        await inQueue(op.suspend, queueOf(id).suspend(), '停牌成功', '技师停牌失败')
     },
     [op.cancelBooking]: async ({ id, code, staffName }) => {
       if (await confirmed(`是否确认取消【${code}${staffName}】技师的预约?`))
-        await inQueue(
-          op.cancelBooking,
-          requests.staffCancelReservation(id),
-          '取消预约成功',
-          '技师取消预约失败',
-        )
+        await inQueue(op.cancelBooking, queueOf(id).bookingCanceller()(), '取消预约成功', '技师取消预约失败')
     },
   }
 
