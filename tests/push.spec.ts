@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Device } from '../app/device'
 import type { Backend } from '../backend/backend'
+import { billOf } from '../backend/checkout/testBill'
 import type { PushPayload } from '../contract'
 import { expect, listening, open, people, signIn, test, top, type Who } from './fixtures'
 import { pressBack, shows } from './screen'
@@ -59,9 +60,19 @@ test('a store event brings a notice, a mark, a voice prompt and a card that clos
   await expect(page.getByLabel('有新消息')).toBeHidden()
 })
 
-test('a message of another store offers to switch there', async ({ phone, backend }) => {
+test('a message of another store offers to switch there, which frees the tags of an open till', async ({
+  phone,
+  backend,
+}) => {
+  const { world, time } = backend
   const page = await phone({ as: 'all' })
   const push = await pushing(page, backend)
+  await page.clock.resume()
+  const payers = billOf(world, 11, time.now(), ['经典足疗'])
+  await open(page, 'pages/checkOut/index', payers)
+  const isLocked = () => world.handTags.some(({ id, lock }) => lock && payers.handIds!.includes(id))
+  await expect.poll(isLocked).toBe(true)
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000)
   await push('新的预约', '明天', { ...event, storeId: '12', storeName: '云溪足道·湖畔店' })
   await page.clock.runFor(500)
   const card = page.getByRole('dialog')
@@ -71,6 +82,7 @@ test('a message of another store offers to switch there', async ({ phone, backen
   await card.getByRole('button', { name: '切换到该店' }).click()
   await expect(card).toBeHidden()
   await expect(top(page).getByRole('button', { name: '云溪足道·湖畔店' })).toBeVisible()
+  expect(isLocked()).toBe(false)
 })
 
 test('a message card lies above an open dialog, and the way back closes it first', async ({

@@ -122,6 +122,23 @@ test('a room that is paid for is vacated when the cashier confirms, and only the
   expect([room('809').status, room('905').status]).toEqual([6, 2])
 })
 
+test('a room whose lock isn’t freed at once after its payment is vacated when it is', async ({
+  desk,
+  room,
+}) => {
+  const page = await desk()
+  await open(page, PICKER, { type: 'jz' })
+  await pick(page, '905')
+  await shows(page, 'pages/checkOut/index')
+  await page.route('**/unlockHands?*', (route) => route.abort(), { times: 1 })
+  await payCash(page, '确定')
+  await shows(page, PICKER)
+  expect(room('905').status).toBe(6)
+  await page.clock.runFor(5000)
+  await expect(toast(page)).toHaveText('退房成功')
+  expect(room('905').status).toBe(2)
+})
+
 test('the picker settles a joined room alone, its page together with the others', async ({
   desk,
   room,

@@ -24,7 +24,10 @@ export function checkUnused(
     refuse('该券码已核销')
 }
 
-/** The vouchers take the place of those that the item had, but what a platform has verified stays. */
+/**
+ * The vouchers take the place of those that the item had. What a platform has verified stays, and so does what has a code
+ * of its own: that is another voucher.
+ */
 function applyGroupBuy(context: StaffContext, choices: Choice[], asked: Asked) {
   const ofItem = selling(choices, asked.tuanItemId)
   const wanted = groupBuyFor(context, ofItem[0]?.line.itemId, {
@@ -39,7 +42,7 @@ function applyGroupBuy(context: StaffContext, choices: Choice[], asked: Asked) {
     return
   }
   checkUnused(context, wanted)
-  const open = ofItem.filter(({ groupBuy }) => !groupBuy?.verified)
+  const open = ofItem.filter(({ groupBuy }) => !groupBuy?.code || groupBuy.code === wanted.code)
   for (const choice of open) Object.assign(choice, { groupBuy: undefined, given: 0 })
   const left = spread(open, unitsOf(asked.tuanNumber), (choice, number) => {
     choice.groupBuy = { ...wanted, number }

@@ -92,6 +92,12 @@ export function cardTerms(card: MemberCard, figures: Figures, isMiniReal: boolea
   }
 }
 
+/** Whether it is the same card, with no more and no less on it. */
+export const hasSameFunds = (one?: MemberCard, other?: MemberCard) =>
+  same(one?.id, other?.id) &&
+  centsOf(one?.balance) === centsOf(other?.balance) &&
+  centsOf(one?.realMoney) === centsOf(other?.realMoney)
+
 /** The card's line after a new price. `was`: what it held, if there was one. `others`: all other payments. */
 export function cardShare(terms: CardTerms, due: number, others: number, was?: number) {
   if (terms.hasNoLine) return undefined

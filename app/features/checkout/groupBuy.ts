@@ -19,3 +19,19 @@ export const mostVouchers = (lines: BillLine[], { itemId, itemType }: BillLine) 
     lines.filter((line) => isDue(line) && same(line.itemId, itemId) && same(line.itemType, itemType)),
     ({ number, couponNumber, quanNumber }) => number - couponNumber - quanNumber,
   )
+
+/** How many vouchers like this line's the bill has: those for one item are spread over its lines. */
+export const vouchersLike = (lines: BillLine[], line: BillLine) =>
+  line.tuanNumber > 0
+    ? sumOf(
+        lines.filter(
+          (one) =>
+            isDue(one) &&
+            same(one.itemId, line.itemId) &&
+            same(one.itemType, line.itemType) &&
+            same(one.tuanDiscountId, line.tuanDiscountId) &&
+            (one.couponCode ?? '') === (line.couponCode ?? ''),
+        ),
+        ({ tuanNumber }) => tuanNumber,
+      )
+    : 0

@@ -23,6 +23,8 @@ export type VoucherUse = CountedItem & { id: Id }
 
 /** A bill as it was last priced, with the choices that have led to it. */
 export interface Priced {
+  /** The lines as they were read, before any price: these tell whether the bill has changed since. */
+  stored: BillLine[]
   lines: BillLine[]
   /** The plans for everybody, "不打折" first. */
   generalPlans: DiscountPlan[]
@@ -41,6 +43,8 @@ export interface Priced {
   allCoupons: Coupon[]
   vouchers: CountVoucher[]
   voucherUses: VoucherUse[]
+  /** Why the last try to read one of these lists has failed. */
+  unread: { coupons?: string; vouchers?: string }
 }
 
 export const NO_PLAN: DiscountPlan = { id: '', name: '不打折' }
@@ -52,9 +56,11 @@ export const NO_CARD = {
   allCoupons: [],
   vouchers: [],
   voucherUses: [],
+  unread: {},
 } satisfies Partial<Priced>
 
 export const unpriced: Priced = {
+  stored: [],
   lines: [],
   generalPlans: [],
   rules: [],

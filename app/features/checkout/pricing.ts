@@ -14,9 +14,10 @@ import {
   type StoreSettings,
 } from '@contract'
 import { isOn } from '@/common/formats'
-import { dataOf, sendGet, sendPost } from '@/common/request'
+import { dataOf, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
 import type { CardChoice } from '@/features/members'
-import { cardTerms, figuresOf } from './amounts'
+import { cardTerms, figuresOf, hasSameFunds } from './amounts'
+import { linesWithChoices, usesThatFit } from './carryOver'
 import { NO_CARD, NO_PLAN, unpriced, type Payers, type Priced, type VoucherUse } from './priced'
 
 /*
@@ -73,21 +74,31 @@ const itemsOf = ({ lines }: Priced) => ({
   itemIds: lines.map(({ itemId }) => itemId),
 })
 
-async function withCoupons(bill: Priced): Promise<Priced> {
+/**
+ * Reads the member's coupons as they stand after the last price: a gift or a voucher may have taken a coupon's place.
+ * Without them the bill stands all the same, and the cashier can try again. The list that a choice leaves behind also
+ * has the coupons that hold `fromTomorrow`.
+ */
+async function withCoupons(bill: Priced, { fromTomorrow = false } = {}): Promise<Priced> {
   if (!bill.choice) return bill
   const { card, isPhone } = bill.choice
   const asked = { cardId: card.id, userId: card.userId, isPhone, ...itemsOf(bill) }
-  const allCoupons = await dataOf(
-    sendPost(
-      '/api/staffApplet/room/getCouponListByItems',
-      { ...asked, itemNumberList: countedIn(bill), detailList: bill.lines },
-      'JSON',
-    ),
-  )
-  return {
-    ...bill,
-    allCoupons,
-    coupons: allCoupons.filter(({ status }) => !same(status, fromNextDay.coupon)),
+  try {
+    const allCoupons = await dataOf(
+      sendPost(
+        '/api/staffApplet/room/getCouponListByItems',
+        { ...asked, itemNumberList: countedIn(bill), detailList: bill.lines },
+        'JSON',
+      ),
+    )
+    return {
+      ...bill,
+      allCoupons,
+      coupons: allCoupons.filter(({ status }) => fromTomorrow || !same(status, fromNextDay.coupon)),
+      unread: { ...bill.unread, coupons: undefined },
+    }
+  } catch (error) {
+    return { ...bill, unread: { ...bill.unread, coupons: `获取优惠券失败：${reasonOf(error)}` } }
   }
 }
 
@@ -136,29 +147,56 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
     return { ...(plan ? await withPlan(priced) : priced), isShort: true }
   }
 
-  async function withDefaultPlan(bill: Priced): Promise<Priced> {
-    if (!bill.choice)
-      return withPlan(bill, (isOn(settings().isUseDiscount) && bill.generalPlans[1]) || NO_PLAN)
+  /** Puts on the default plan, or the one that was chosen `before` where it is still offered. */
+  async function withDefaultPlan(bill: Priced, before?: DiscountPlan): Promise<Priced> {
+    const kept = (plans: DiscountPlan[]) => before && plans.find(({ id }) => String(id) === String(before.id))
+    if (!bill.choice) {
+      const usual = (isOn(settings().isUseDiscount) && bill.generalPlans[1]) || NO_PLAN
+      return withPlan(bill, kept(bill.generalPlans) ?? usual)
+    }
     const asked = { cardId: bill.choice.card.typeId, schemeType: 0 } as const
     const cardPlans = await dataOf(sendGet('/api/staffApplet/room/getDiscountPlan', asked))
-    return withPlanIfCovered({ ...bill, cardPlans }, cardPlans[0])
+    const plan = kept(cardPlans)
+    return plan && bill.isShort
+      ? withPlan({ ...bill, cardPlans }, plan)
+      : withPlanIfCovered({ ...bill, cardPlans }, plan ?? cardPlans[0])
   }
 
-  /** What follows every change of the lines: the rules are asked for anew, and the default plan is put on. */
-  const settleDown = async (bill: Priced, ruleLines = bill.lines) =>
-    withDefaultPlan(await withRules(bill, ruleLines))
+  /** What follows every change of the lines: the rules are asked for anew, and a plan is put on. */
+  const settleDown = async (bill: Priced, ruleLines = bill.lines, planBefore?: DiscountPlan) =>
+    withDefaultPlan(await withRules(bill, ruleLines), planBefore)
 
-  async function withHoldings(bill: Priced): Promise<Priced> {
+  async function withVouchers(bill: Priced): Promise<Priced> {
     if (!bill.choice) return bill
     const { id, userId } = bill.choice.card
     const cardId = same(settings().isUseDifferentCardTicket, 1) ? '' : id
-    const [withThem, vouchers] = await Promise.all([
-      withCoupons(bill),
-      dataOf(
-        sendPost('/api/staffApplet/room/getCountListByItems', { cardId, userId, ...itemsOf(bill) }, 'JSON'),
-      ),
-    ])
-    return { ...withThem, vouchers }
+    const asked = { cardId, userId, ...itemsOf(bill) }
+    try {
+      const vouchers = await dataOf(sendPost('/api/staffApplet/room/getCountListByItems', asked, 'JSON'))
+      return { ...bill, vouchers, unread: { ...bill.unread, vouchers: undefined } }
+    } catch (error) {
+      return { ...bill, unread: { ...bill.unread, vouchers: `获取抵扣券失败：${reasonOf(error)}` } }
+    }
+  }
+
+  async function withHoldings(bill: Priced): Promise<Priced> {
+    const [withTheirs, { vouchers, unread }] = await Promise.all([withCoupons(bill), withVouchers(bill)])
+    return { ...withTheirs, vouchers, unread: { ...withTheirs.unread, vouchers: unread.vouchers } }
+  }
+
+  /** Puts what was chosen for a bill on the same bill as it reads now. */
+  async function carriedOver(former: Priced, bare: Priced): Promise<Priced> {
+    const lines = linesWithChoices(bare.lines, former.lines)
+    const { stored, generalPlans } = bare
+    const next = {
+      ...former,
+      stored,
+      generalPlans,
+      lines,
+      voucherUses: usesThatFit(former.voucherUses, lines),
+    }
+    const priced = await reprice(next, asChosen(next))
+    return settleDown({ ...next, lines: priced.lines }, priced.lines, former.plan)
   }
 
   async function withoutCard(bill: Priced): Promise<Priced> {
@@ -174,11 +212,22 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
   return {
     termsOf,
 
-    /** Begins with lines as the backend keeps them. Of former choices the card stays. */
+    /** Begins with lines as the backend keeps them. What was chosen before stays, unless the bill refuses it now. */
     start:
       (lines: BillLine[], generalPlans: DiscountPlan[]): Step =>
-      async ({ choice }) =>
-        withHoldings(await settleDown({ ...unpriced, lines, generalPlans, choice })),
+      async (former) => {
+        const bare = { ...unpriced, stored: lines, lines, generalPlans, choice: former.choice }
+        const priced = former.lines.length
+          ? await carriedOver(former, bare).catch((error: unknown) => {
+              if (error instanceof Refusal) return settleDown(bare)
+              throw error
+            })
+          : await settleDown(bare)
+        return withHoldings(priced)
+      },
+
+    /** Another try for the lists of the member that couldn't be read. */
+    readHoldings: (): Step => withHoldings,
 
     /** After a card's plan was dropped, the one that the cashier chooses stays. */
     choosePlan:
@@ -189,8 +238,10 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
     chooseCard:
       (choice: CardChoice): Step =>
       async (bill) => {
-        if (same(bill.choice?.card.id, choice.card.id)) return withHoldings({ ...bill, choice })
-        const bare = bill.choice ? await withoutCard(bill) : bill
+        const former = bill.choice?.card
+        if (hasSameFunds(former, choice.card)) return withHoldings({ ...bill, choice })
+        const isOther = former && !same(former.id, choice.card.id)
+        const bare = isOther ? await withoutCard(bill) : bill
         return withHoldings(await withDefaultPlan({ ...bare, choice }))
       },
 
@@ -230,7 +281,7 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
           handleType: '',
           allCouponList: bill.allCoupons,
         })
-        return settleDown({ ...next, ...priced }, bill.lines)
+        return withCoupons(await settleDown({ ...next, ...priced }, bill.lines), { fromTomorrow: true })
       },
 
     applyGroupBuy:
@@ -243,7 +294,7 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
           giveItemList: [],
           allCouponList: bill.allCoupons,
         })
-        return settleDown({ ...bill, ...priced })
+        return withCoupons(await settleDown({ ...bill, ...priced }), { fromTomorrow: true })
       },
 
     /** Applies a coupon, or takes it back when it is applied. */
@@ -257,7 +308,7 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
           isCancel: isUse,
           couponId: id,
         })
-        return settleDown({ ...bill, ...priced })
+        return withCoupons(await settleDown({ ...bill, ...priced }), { fromTomorrow: true })
       },
 
     useVouchers:

@@ -31,6 +31,9 @@ export function useBill(payers: Payers, onPriced: (bill: Priced, before: Priced)
       const before = bill.value
       bill.value = await step(before)
       onPriced(bill.value, before)
+      const { unread } = bill.value
+      const [reason] = Object.values(unread).filter(Boolean)
+      if (reason && unread !== before.unread) say(reason)
     })
 
   const read = () => {

@@ -1,18 +1,19 @@
 import { checkoutAccepted, payKindNames, same, type BillLine, type CashierLine, type Id } from '@contract'
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
 import { say } from '@/common/answers'
-import { dataOf, NoAnswer, reasonOf, Refusal, sendPost } from '@/common/request'
+import { NoAnswer, reasonOf, Refusal, sendPost } from '@/common/request'
 import { isDue } from '@/features/bills/lines'
 import { tell } from '@/features/payments/scanResults'
 import { usePayments } from '@/features/payments/usePayments'
 import { useCheckoutLock } from '@/features/rooms/checkoutLock'
-import { getRoomRemark } from '@/features/rooms/operations'
 import { once, showModal, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
-import { cardShare } from './amounts'
+import { cardShare, figuresOf, hasSameFunds } from './amounts'
+import { lostChoices } from './carryOver'
 import { cardFields, orderOf } from './order'
 import type { Payers, Priced } from './priced'
 import { useBill } from './useBill'
+import { useRemark } from './useRemark'
 
 /** What the pickers get of the open checkout. */
 export type OpenBill = Pick<ReturnType<typeof useBill>, 'bill' | 'steps' | 'change'>
@@ -28,25 +29,13 @@ const debtOf = (lines: BillLine[]) =>
 
 const scanKeyOf = ({ id }: BillLine) => `line ${id}`
 
-/** The rooms' remarks are the beginning of the bill's. */
-function useRemark(roomCodes: string[]) {
-  const remark = ref('')
-  async function load() {
-    const rooms = (await dataOf(getRoomRemark(roomCodes))).filter((room) => room.remark)
-    const text = rooms.map((room) => `${room.roomCode}-${room.remark}`).join('；')
-    remark.value ||= text && `${text}。`
-  }
-  if (roomCodes.length) load().catch(() => say('获取备注失败'))
-  return remark
-}
-
 /** One visit to the till: the lock, the bill, its payments and its checkout. `onPaid` gets the cashier's answer. */
 export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void) {
   const settings = useStoreSettings()
   const payer = payers.handCodes ? '手牌' : '房间'
   const lock = useCheckoutLock(payers)
   const lockFailure = computed(() => lock.failed.value && `锁定${payer}失败：${lock.failed.value}`)
-  const remark = useRemark(payers.roomCodes)
+  const { remark, readRemark } = useRemark(payers.roomCodes)
   const open = useBill(payers, placeCardLine)
   const { bill, loading, figures, terms } = open
 
@@ -68,28 +57,53 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   const opening = shallowRef(false)
   async function reload() {
     opening.value = true
+    const before = loading.data.value && bill.value
     await loading.reload()
     const { lines } = bill.value
     const formerKeys = [...scanKeys.value, ...lines.map(scanKeyOf)]
     scanKeys.value = lines.filter(isDue).map(scanKeyOf)
+    if (before) await tellChanges(before)
     await payments.review(formerKeys)
     opening.value = false
   }
   // Only a bill that is read under the lock stays as it is.
   void lock.locked.then(reload)
 
-  function placeCardLine({ choice, lines }: Priced, before: Priced) {
+  /** Another try for all that is missing. Whoever held the lock may have changed the bill. */
+  const retry = once(async () => {
+    readRemark()
+    const kinds = payments.kindList
+    const [isHeld] = await Promise.all([waitFor(lock.lock()), kinds.data.value || kinds.reload()])
+    await reload()
+    if (!isHeld) say(lockFailure.value)
+  })
+
+  /** The cashier hears that another phone has changed the bill, and which choices that has cost. */
+  async function tellChanges(before: Priced) {
+    const lost = lostChoices(before, bill.value)
+    const hint = '账单已变化，请核对后再结账'
+    if (lost.length) await tell(`${hint}。以下优惠已取消：${lost.join('、')}。`)
+    else if (loading.failed.value) say(loading.failed.value)
+    else if (debtOf(before.stored) !== debtOf(bill.value.stored)) say(hint)
+  }
+
+  const isSamePrice = (now: Priced, before: Priced) => {
+    const [one, other] = [now, before].map(({ lines }) => figuresOf(lines, settings.record.isWipe))
+    return one!.due === other!.due && one!.memberCardCanPay === other!.memberCardCanPay
+  }
+
+  function placeCardLine(now: Priced, before: Priced) {
     const name = payKindNames.card
-    if (!same(choice?.card.id, before.choice?.card.id)) payments.remove(name)
+    if (!hasSameFunds(now.choice?.card, before.choice?.card)) payments.remove(name)
     const kind = payments.kindNamed(name)
     if (!terms.value || !kind) return
     const was = payments.takenBy(name)
     const others = payments.received.value - (was ?? 0)
-    // The same card, chosen again, has brought no new price.
-    const isKept = lines === before.lines && was !== undefined
-    const share = isKept
-      ? Math.min(was, terms.value.limit)
-      : cardShare(terms.value, figures.value.due, others, was)
+    // What the cashier has entered stands for as long as nothing costs more or less.
+    const share =
+      was !== undefined && isSamePrice(now, before)
+        ? Math.min(was, terms.value.limit)
+        : cardShare(terms.value, figures.value.due, others, was)
     if (share === undefined) payments.remove(name)
     else payments.put(kind, share)
   }
@@ -106,9 +120,8 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
       const now = await open.read()
       if (wasAccepted(now)) return 'accepted'
       if (!isHeld) throw new Error(lockFailure.value)
-      if (debtOf(now) === debtOf(bill.value.lines)) return 'ready'
+      if (debtOf(now) === debtOf(bill.value.stored)) return 'ready'
       await reload()
-      say('账单已变化，请核对后再结账')
     } catch (error) {
       say(reasonOf(error))
     }
@@ -167,13 +180,12 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
 
   return {
     ...open,
-    loading: { ...loading, reload },
+    loading: { ...loading, reload: retry },
     payments,
     remark,
     isSteady,
     lockFailure,
-    /** Another try for the lock. Whoever held it may have changed the bill. */
-    relock: once(async () => void ((await waitFor(lock.lock())) ? await reload() : say(lockFailure.value))),
+    retry,
     checkOut,
   }
 }

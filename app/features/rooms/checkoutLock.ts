@@ -2,7 +2,7 @@ import type { Id } from '@contract'
 import { onScopeDispose, readonly, shallowRef } from 'vue'
 import { dataOf, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
 import { device } from '@/device'
-import { emit, usePage } from '@/frame'
+import { emit, on, usePage } from '@/frame'
 import { useSession } from '@/store/session'
 import type { Bill } from './operations'
 
@@ -14,18 +14,32 @@ const AGAIN_REFUSED = 60_000
 interface Holder {
   request?: Promise<unknown>
 }
+type Payers = Pick<Bill, 'roomIds' | 'handCodes'>
+const keyOf = (one: Id, { handCodes }: Payers, token: string) =>
+  `${token} ${handCodes ? 'tag' : 'room'} ${one}`
+
 /** The rooms and tags that the backend may hold for this phone, each with the checkout that has to free it. */
 const holders = new Map<string, Holder>()
+/** How each open checkout lets go of its lock for now. Answers false while nobody knows whether it did. */
+const openCheckouts = new Set<() => Promise<boolean>>()
+
+/**
+ * For whoever is about to replace the login, which alone can free what it has locked. True when nothing stays behind. A
+ * checkout that goes on after all locks anew before it takes money.
+ */
+export const freeOpenCheckouts = async () =>
+  (await Promise.all([...openCheckouts].map((letGo) => letGo()))).every((isFree) => isFree)
 
 /**
  * Nobody else changes a room (in hand-tag stores, its tags) while its bill is being settled. The lock belongs to the
  * page that settles it: it is asked for at once, and released when the page goes at the latest, paid or not.
  */
-export function useCheckoutLock({ roomIds, handCodes }: Pick<Bill, 'roomIds' | 'handCodes'>) {
+export function useCheckoutLock(payers: Payers) {
+  const { roomIds, handCodes } = payers
   const session = useSession()
   const { token } = session
   const all: Id[] = handCodes ?? roomIds
-  const keyOf = (one: Id) => `${token} ${handCodes ? 'tag' : 'room'} ${one}`
+  const key = (one: Id) => keyOf(one, payers, token)
   const send = (some: Id[], isOpen: boolean) =>
     dataOf(
       handCodes
@@ -37,17 +51,17 @@ export function useCheckoutLock({ roomIds, handCodes }: Pick<Bill, 'roomIds' | '
 
   const me: Holder = {}
   /** A later checkout of this phone takes over what it locks itself. */
-  const mine = () => all.filter((one) => holders.get(keyOf(one)) === me)
-  const forget = (some: Id[]) => some.forEach((one) => holders.delete(keyOf(one)))
+  const mine = () => all.filter((one) => holders.get(key(one)) === me)
+  const forget = (some: Id[]) => some.forEach((one) => holders.delete(key(one)))
   const held = shallowRef(false)
   const failed = shallowRef('')
   let taking: Promise<boolean> | undefined
   let released: Promise<boolean> | undefined
 
   async function take() {
-    const fresh = all.filter((one) => !holders.has(keyOf(one)))
-    const former = all.map((one) => holders.get(keyOf(one))?.request)
-    for (const one of all) holders.set(keyOf(one), me)
+    const fresh = all.filter((one) => !holders.has(key(one)))
+    const former = all.map((one) => holders.get(key(one))?.request)
+    for (const one of all) holders.set(key(one), me)
     // A release that arrived after the lock would undo it.
     await Promise.all(former)
     try {
@@ -91,7 +105,15 @@ export function useCheckoutLock({ roomIds, handCodes }: Pick<Bill, 'roomIds' | '
     emit('lockRelease', true)
   }
 
+  async function letGo() {
+    await taking
+    held.value = false
+    return (await tryToFree()) !== AGAIN
+  }
+  openCheckouts.add(letGo)
+
   function release() {
+    openCheckouts.delete(letGo)
     held.value = false
     released ??= tryToFree().then((wait) => {
       if (wait) void keepTrying(wait)
@@ -114,6 +136,22 @@ export function useCheckoutLock({ roomIds, handCodes }: Pick<Bill, 'roomIds' | '
     /** For a bill that is paid. Answers whether the first try freed the lock; if not, it is repeated. Never rejects. */
     release,
   }
+}
+
+/** Ends once this phone has freed all that the bill had locked. Never, where somebody else signs in before that. */
+export function whenFree(payers: Payers): Promise<void> {
+  const session = useSession()
+  const { token } = session
+  const all: Id[] = payers.handCodes ?? payers.roomIds
+  const isFree = () => !all.some((one) => holders.has(keyOf(one, payers, token)))
+  if (isFree()) return Promise.resolve()
+  return new Promise((resolve) => {
+    const stop = on('lockRelease', () => {
+      if (!isFree()) return
+      stop()
+      if (session.token === token) resolve()
+    })
+  })
 }
 
 /**

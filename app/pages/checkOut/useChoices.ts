@@ -60,18 +60,35 @@ export function useChoices(checkout: Checkout, members: BoundMember[]) {
     }
   }
 
-  /** The rows that lead to a picker, each with the number of its offers. */
+  /** The rows that lead to a picker, each with the number of its offers. One whose list has `failed` reads it anew. */
   const pickers = computed(() => {
-    const { rules, choice, coupons, vouchers } = bill.value
+    const { rules, choice, coupons, vouchers, unread } = bill.value
     const tiers = rules.flatMap(({ itemList }) => itemList).length
     const all = [
-      { name: '减免方案', route: 'pages/derate/index', offers: tiers, shown: tiers > 0 },
-      { name: '优惠券', route: 'pages/coupon/index', offers: coupons.length, shown: !!choice },
-      { name: '可用抵扣券', route: 'pages/count/index', offers: vouchers.length, shown: !!choice },
+      { name: '减免方案', route: 'pages/derate/index', offers: tiers, shown: tiers > 0, failed: false },
+      {
+        name: '优惠券',
+        route: 'pages/coupon/index',
+        offers: coupons.length,
+        shown: !!choice,
+        failed: !!unread.coupons,
+      },
+      {
+        name: '可用抵扣券',
+        route: 'pages/count/index',
+        offers: vouchers.length,
+        shown: !!choice,
+        failed: !!unread.vouchers,
+      },
     ] as const
     return all
       .filter(({ shown }) => shown)
-      .map(({ name, route, offers }) => ({ name, offers, open: () => openPage(route, { checkout }) }))
+      .map(({ name, route, offers, failed }) => ({
+        name,
+        offers,
+        failed,
+        open: () => (failed ? change(steps.readHoldings()) : openPage(route, { checkout })),
+      }))
   })
 
   return {

@@ -15,6 +15,17 @@ export type Confirm = (
   confirmType: 0 | 1,
 ) => Promise<ReductionRule[]>
 
+/** Whether two lists offer the same, whatever is marked in them. */
+export const offerTheSame = (one: ReductionRule[], other: ReductionRule[]) =>
+  offersIn(one) === offersIn(other)
+const offersIn = (rules: ReductionRule[]) =>
+  JSON.stringify(
+    rules.map(({ id, itemList }) => [
+      id,
+      itemList.map((tier) => [tier.id, tier.maxNumber, tier.giveItemList.map((gift) => gift.id)]),
+    ]),
+  )
+
 /** What was tapped: a tier, or a gift of it. */
 export interface Tap {
   ruleId: number

@@ -5,7 +5,7 @@ import { centsOf } from '@/common/cents'
 import { useLoad } from '@/common/load'
 import { dataOf, reasonOf, sendPost, sendPostQuery } from '@/common/request'
 import { device } from '@/device'
-import { groupBuyVouchers } from '@/features/checkout/groupBuy'
+import { groupBuyVouchers, mostVouchers, vouchersLike } from '@/features/checkout/groupBuy'
 import type { GroupBuyWish } from '@/features/checkout/pricing'
 import { latest, msg, waitFor } from '@/frame'
 import { useSession } from '@/store/session'
@@ -14,10 +14,11 @@ import { useStoreSettings } from '@/store/settings'
 const FIRST_VOUCHERS = 4
 
 /** The vouchers on offer for one line of a bill, and what the cashier makes of them. */
-export function useGroupBuy(line: BillLine, most: number) {
+export function useGroupBuy(lines: BillLine[], line: BillLine) {
   const settings = useStoreSettings()
   const allowsTopUp = computed(() => same(settings.record.isTuanRepair, 1))
-  const number = ref(Math.min(Math.max(line.tuanNumber, 1), most))
+  const most = mostVouchers(lines, line)
+  const number = ref(Math.min(Math.max(vouchersLike(lines, line), 1), most))
   const code = ref(line.couponCode ?? '')
 
   const storeId = useSession().storeInfo.id ?? ''
@@ -83,6 +84,7 @@ export function useGroupBuy(line: BillLine, most: number) {
 
   return {
     allowsTopUp,
+    most,
     number,
     code,
     platform,

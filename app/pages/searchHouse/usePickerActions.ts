@@ -4,6 +4,7 @@ import { loadMenu } from '@/common/loadMenu'
 import { hasRight } from '@/common/menu'
 import { reasonOf } from '@/common/request'
 import { bindMember } from '@/features/members'
+import { whenFree } from '@/features/rooms/checkoutLock'
 import { cannotSettle, confirmLeaving, dueOf, letLeave, type Leaving } from '@/features/rooms/leaving'
 import * as rooms from '@/features/rooms/operations'
 import { chooseTag, newConsumption } from '@/features/rooms/tags'
@@ -55,7 +56,10 @@ export function usePickerActions(reload: () => unknown) {
     if (!bindMemberList) return
 
     const till = { ...due.bill, showHomeName: !store.showCode, bindMemberList }
-    if (await openPage('pages/checkOut/index', till)) await vacate({ ...room, openTime: due.openTime })
+    if (!(await openPage('pages/checkOut/index', till))) return
+    // A room that is still locked can't be vacated. Where its release has failed, that is repeated.
+    await whenFree(till)
+    await vacate({ ...room, openTime: due.openTime })
   }
 
   const actions: Record<Exclude<PickerMode, 'dpbz'>, (room: PickerRoom) => Promise<unknown>> = {

@@ -1,7 +1,7 @@
 import type { CountVoucher } from '@contract'
 import { expect, it } from 'vitest'
 import { lineOf } from '@/features/bills/testLine'
-import { mostOf } from './uses'
+import { mostOf } from './voucherUses'
 
 it('lets the vouchers of one item pay for its due units together, and for no more', () => {
   const lines = [

@@ -1,10 +1,10 @@
 import { fromNextDay, same, UNUSABLE, type BillLine, type CountVoucher } from '@contract'
 import { sumOf } from '@/common/cents'
 import { isDue } from '@/features/bills/lines'
-import type { VoucherUse } from '@/features/checkout/priced'
+import type { VoucherUse } from './priced'
 
 /** The most that a voucher can pay for: the due units of its item, less those that the other chosen ones take. */
-export function mostOf(voucher: CountVoucher, lines: BillLine[], uses: VoucherUse[]) {
+export function mostOf(voucher: Omit<VoucherUse, 'itemId'>, lines: BillLine[], uses: VoucherUse[]) {
   const isItsItem = ({ itemCode }: { itemCode: string }) => itemCode === voucher.itemCode
   const units = sumOf(
     lines.filter(isDue).filter(isItsItem),

@@ -1,0 +1,66 @@
+import { same, type BillLine } from '@contract'
+import { isOn } from '@/common/formats'
+import { isDue } from '@/features/bills/lines'
+import type { Priced, VoucherUse } from './priced'
+import { mostOf } from './voucherUses'
+
+/* A bill is read anew when another phone has changed it. What was chosen for it stays, as far as it still fits. */
+
+/** Coupons and group-buy vouchers stand on their lines; count vouchers and gifts have lists of their own. */
+const choicesOn = (line: BillLine) => ({
+  tuanNumber: line.tuanNumber,
+  tuanMoney: line.tuanMoney,
+  tuanRealMoney: line.tuanRealMoney,
+  tuanDiscountId: line.tuanDiscountId,
+  tuanRepairDiscountId: line.tuanRepairDiscountId,
+  dealId: line.dealId,
+  couponCode: line.couponCode,
+  groupTypeName: line.groupTypeName,
+  couponId: line.couponId,
+  couponName: line.couponName,
+  couponMoney: line.couponMoney,
+  couponNumber: line.couponNumber,
+  handleType: line.handleType,
+})
+
+export const linesWithChoices = (lines: BillLine[], former: BillLine[]) =>
+  lines.map((line) => {
+    const was = former.find(({ id }) => same(id, line.id))
+    const fits =
+      was &&
+      isDue(was) &&
+      isDue(line) &&
+      isOn(line.isGive) === isOn(was.isGive) &&
+      was.tuanNumber + was.couponNumber <= line.number
+    return fits ? { ...line, ...choicesOn(was) } : line
+  })
+
+export const usesThatFit = (uses: VoucherUse[], lines: BillLine[]) =>
+  uses.reduce<VoucherUse[]>((kept, use) => {
+    const number = mostOf(use, lines, kept)
+    return number ? [...kept, { ...use, number }] : kept
+  }, [])
+
+/** How many units each choice stands for, by its name for the cashier. */
+function choicesIn({ lines, plan }: Priced) {
+  const units = new Map<string, number>()
+  const add = (name: string, number: number) => number && units.set(name, (units.get(name) ?? 0) + number)
+  for (const line of lines.filter(isDue)) {
+    add(`团购（${line.itemName}）`, line.tuanNumber)
+    add(`优惠券（${line.couponName}）`, line.couponNumber)
+    add(`抵扣券（${line.itemName}）`, line.quanNumber)
+    add(`减免（${line.itemName}）`, line.ruleGiveNumber)
+  }
+  if (plan?.id) add(`折扣方案（${plan.name}）`, 1)
+  return units
+}
+
+/** What was chosen for a bill and is gone from it: "抵扣券（经典足疗）×2". */
+export function lostChoices(before: Priced, now: Priced) {
+  const left = choicesIn(now)
+  return [...choicesIn(before)].flatMap(([name, number]) => {
+    const lost = number - (left.get(name) ?? 0)
+    if (lost <= 0) return []
+    return lost > 1 ? `${name}×${lost}` : name
+  })
+}
