@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, gate, loseReply, open, test, toast, top } from './fixtures'
 import { payCash } from './paying'
-import { answer, button, dialog, pressBack, shows, tile } from './screen'
+import { answer, button, dialog, pressBack, shows, tapButton, tile } from './screen'
 
 const PAGE = 'pages/homeTach/homeDetail'
 const BOARD = 'pages/quickItem/roomTech/index'
@@ -115,7 +115,7 @@ test('leaving is refused only while the room is billed by time, and then closes 
   await expect(toast(page)).toHaveText('房间计费未结束，不能退房！')
 
   home.billing = undefined
-  await button(page, '房间退房').click()
+  await tapButton(page, '房间退房')
   await answer(page, '是否确认退房？')
   await expect(toast(page)).toHaveText('退房成功！')
   await shows(page, 'pages/studio')

@@ -92,10 +92,12 @@ test('goes through an order on a bad link, and hands it in though the reply gets
   await expect(toast(page)).toHaveText('提交盘点失败')
   await page.context().setOffline(false)
 
-  // The second half of a double tap comes when the next goods are there already.
+  // The further taps of a hurried thumb come when the next goods are there already.
   await page.clock.pauseAt(await page.evaluate(() => Date.now() + 5000))
   await button(page, '保存并填写下一个').click()
   await expect(names(page)).toHaveText('矿泉水')
+  await button(page, '保存并填写下一个').click()
+  await page.clock.runFor(190)
   await button(page, '保存并填写下一个').click()
   await page.clock.resume()
   await group(page, '箱').getByRole('spinbutton').fill('2')

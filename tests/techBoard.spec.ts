@@ -2,7 +2,7 @@ import type { Page, Route } from '@playwright/test'
 import { emptyWish, wishOf } from '../app/pages/dispatch/wish'
 import type { Backend } from '../backend/backend'
 import { expect, gate, loseReply, open, replyLost, test, toast, top } from './fixtures'
-import { shows } from './screen'
+import { shows, tap } from './screen'
 
 const STORE = 11
 const board = (page: Page) => open(page, 'pages/quickItem/roomTech/index', { tabType: 1 })
@@ -14,7 +14,7 @@ const tile = (page: Page, number: string) =>
     .first()
 const numbers = (page: Page) =>
   top(page).locator('.tech-group').first().locator('.tech-tile b').allTextContents()
-const confirm = (page: Page) => page.getByRole('button', { name: '确定' }).tap()
+const confirm = (page: Page) => tap(page.getByRole('button', { name: '确定' }))
 const operate = (page: Page, name: string) => top(page).getByRole('button', { name, exact: true }).tap()
 
 /** Somebody of the store whose clock is in this state, with nothing added to it. */

@@ -1,5 +1,6 @@
 import { computed, inject, onScopeDispose, shallowRef, type InjectionKey } from 'vue'
 import { on, type Events } from './events'
+import { DOUBLE_TAP } from './secondTap'
 import { closeEntry, topPage, type PageEntry, type PageHook } from './stack'
 import { beginWait } from './waiting'
 
@@ -143,15 +144,22 @@ export function once<Args extends unknown[]>(submit: (...args: Args) => Promise<
   return Object.assign(run, { busy })
 }
 
-/** For operations on many subjects, such as the rooms of a board: a repeat is ignored while the first one is under way. */
+/**
+ * For operations on many subjects, such as the rooms of a board: a repeat is ignored while the first one is under way. So
+ * is the second tap of a double tap, which would undo or repeat what the first one has just done.
+ */
 export function oncePer<Args extends unknown[]>(
   keyOf: (...args: Args) => string,
   run: (...args: Args) => unknown,
 ) {
   const underWay = new Set<string>()
+  let last = { key: '', time: -Infinity }
   return async (...args: Args) => {
     const key = keyOf(...args)
-    if (underWay.has(key)) return
+    const time = performance.now()
+    const isSecondTap = key === last.key && time - last.time < DOUBLE_TAP
+    last = { key, time }
+    if (isSecondTap || underWay.has(key)) return
     underWay.add(key)
     try {
       await run(...args)

@@ -1,24 +1,48 @@
+import { watch } from 'vue'
 import { topLayer, topPage } from './stack'
 
-const DOUBLE_TAP = 350
+/** Taps on one spot that follow each other faster than this are meant for one and the same thing. */
+export const DOUBLE_TAP = 350
 const NEAR = 20
 
 /**
- * The second tap of a double tap is meant for what the first one hit. Where that is gone meanwhile, or a page or
- * a dialog has opened or closed under the finger, it hits nothing.
+ * A further tap on the same spot is meant for what the first one hit. Where that is gone meanwhile, or a page or a dialog
+ * has opened or closed under the finger, nobody can have seen yet what lies there now: the tap hits nothing.
  */
 export function ignoreSecondTaps() {
-  let first = { x: 0, y: 0, time: -Infinity, surface: undefined as object | undefined, hit: document.body }
+  const surfaceNow = () => topLayer() ?? topPage()
+  /** The last tap that counted, and whether what it hit is still there. */
+  let meant = { surface: undefined as object | undefined, hit: document.body as HTMLElement, isThere: true }
+  /** The last tap, be it an ignored one. */
+  let last = { x: 0, y: 0, time: -Infinity }
+  /** When something else has appeared under the finger. */
+  let changed = -Infinity
+
+  function change() {
+    changed = performance.now()
+    // It can be seen with the next picture, which a large page takes a while to draw.
+    requestAnimationFrame(() => (changed = performance.now()))
+  }
+  watch(surfaceNow, change)
+  new MutationObserver(() => {
+    if (!meant.isThere || meant.hit.isConnected) return
+    meant.isThere = false
+    change()
+  }).observe(document.body, { childList: true, subtree: true })
+
   const take = (event: MouseEvent) => {
     const { x, y, timeStamp: time } = event
-    const surface = topLayer() ?? topPage()
-    const target = event.target as HTMLElement
-    const hit = target.closest('button') ?? target
-    const second = time - first.time < DOUBLE_TAP && Math.hypot(x - first.x, y - first.y) < NEAR
-    if (second && (surface !== first.surface || !first.hit.isConnected)) {
+    const surface = surfaceNow()
+    const isNear = Math.hypot(x - last.x, y - last.y) < NEAR
+    const isSoon = time - Math.max(last.time, changed) < DOUBLE_TAP
+    last = { x, y, time }
+    if (isNear && isSoon && (surface !== meant.surface || !meant.hit.isConnected)) {
       event.stopPropagation()
       event.preventDefault()
-    } else first = { x, y, time, surface, hit }
+      return
+    }
+    const target = event.target as HTMLElement
+    meant = { surface, hit: target.closest('button') ?? target, isThere: true }
   }
   addEventListener('click', take, { capture: true })
 }
