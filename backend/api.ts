@@ -27,6 +27,7 @@ import { roomUpkeepEndpoints } from './rooms/upkeep'
 import { storeForOwner, storesWith } from './rules/owners'
 import { need } from './rules/rights'
 import { stockEndpoints } from './stock'
+import { storeAdminEndpoints } from './storeAdmin'
 import { technicianEndpoints } from './technicians'
 import { wineEndpoints } from './wine'
 import type { Owner } from './world'
@@ -54,6 +55,7 @@ const all: EndpointEntry[] = [
   ...roomEndpoints,
   ...roomUpkeepEndpoints,
   ...stockEndpoints,
+  ...storeAdminEndpoints,
   ...technicianEndpoints,
 ]
 const byName = new Map(all.map((entry) => [entry.name as string, entry]))

@@ -7,6 +7,7 @@ import type { Command } from './endpoints'
 import { membersCommand } from './members'
 import { people } from './seed/people'
 import { stockCommand } from './stock'
+import { jobCommand } from './storeAdmin/jobs'
 
 const push: Command = {
   usage: `<手机号> <消息类型> [文字]  推送一条消息，例如 push ${people.all.phone} 600 有新的预约`,
@@ -35,6 +36,7 @@ const commands: Record<string, Command> = {
   approval: approvalCommand,
   members: membersCommand,
   stock: stockCommand,
+  job: jobCommand,
 }
 
 const help = Object.entries(commands)
