@@ -11,7 +11,7 @@ export interface StoreInfo {
   /** 0 hand-tag store, 1 rooms only, 2 rooms with room cards. */
   storeModel: number
   /** What a commission counts for: 1 the time of checkout, 2 of entry. */
-  timeType: number
+  timeType?: Id
 }
 
 /** Only `off` keeps push messages away; an account that never chose has 0. */
@@ -31,19 +31,23 @@ export interface StaffRecord {
   phone: string
   /** See `msgSwitches`. */
   msgSwitch: number
-  /** Base salary. */
-  salary: number
 }
 
 /** The signed-in staff member. */
 export interface UserInfo {
-  id: Id
   staffId: Id
   storeId: Id
   /** Holds both roles. */
   idSwitch: Flag
   storeInfo: StoreInfo
   staffPO: StaffRecord
+}
+
+/** A staff member's account as a login knows it. Only a store switch also brings what `UserInfo` holds. */
+export interface StaffAccount extends Partial<Omit<UserInfo, 'staffPO'>> {
+  id: Id
+  /** `salary`: the base salary. */
+  staffPO: Partial<StaffRecord> & { salary?: number | string | null }
 }
 
 /** The signed-in owner. */
@@ -70,7 +74,7 @@ export interface LoginResult {
   defaultStore?: Id
   /** Staff. */
   storeInfo?: StoreInfo
-  staffAppletUser?: UserInfo
+  staffAppletUser?: StaffAccount
   /** Store switch: the new store's business-day start. */
   setTime?: string
 }

@@ -6,6 +6,7 @@ import {
   type Id,
   type LoginResult,
   type PushData,
+  type StaffAccount,
   type StoreInfo,
   type UserInfo,
 } from '@contract'
@@ -33,7 +34,7 @@ export const useSession = defineStore('session', () => {
   const idSwitch = stored<unknown>('idSwitch', undefined)
   const userInfo = stored<Partial<UserInfo>>('userInfo', {})
   const storeInfo = stored<Partial<StoreInfo>>('storeInfo', {})
-  const staffAppletUser = stored<UserInfo | undefined>('staffAppletUser', undefined)
+  const staffAppletUser = stored<StaffAccount | undefined>('staffAppletUser', undefined)
   const homeAppletUser = stored<HomeAppletUser | undefined>('homeAppletUser', undefined)
   const defaultStore = stored<Id | undefined>('defaultStore', undefined)
   const clientInfo = stored<ClientInfo | ''>('clientInfo', '')
@@ -41,6 +42,8 @@ export const useSession = defineStore('session', () => {
   const canChangeDiscount = stored('canChangeDiscount', false)
   /** 1 once the user has opened the operation "充值": the member pages then offer it too. */
   const rechargeCard = stored('rechargeCard', 0)
+  /** With which number somebody has last signed in. */
+  const signedInPhone = stored('signedInPhone', '')
   /** What the user adds to their month's commissions by themselves. It stays until somebody else signs in. */
   const otherCommission = stored('otherCommission', 0)
   /** The last push message, until a page has shown it as a card. */
@@ -53,12 +56,8 @@ export const useSession = defineStore('session', () => {
   /** What both roles have: a phone number, and a wish about push messages. */
   const account = computed(() => (isOwner.value ? homeAppletUser.value : userInfo.value.staffPO))
 
-  /** Who is signed in, or was last. */
-  const lastPhone = () => (isOwner.value ? homeAppletUser.value : staffAppletUser.value?.staffPO)?.phone
-
   /** Takes over a login: after signing in, switching the role or switching the store. */
   function applyLogin(login: LoginResult) {
-    const former = lastPhone()
     adminType.value = login.adminType
     idSwitch.value = login.idSwitch
     if (isOwner.value) {
@@ -67,11 +66,19 @@ export const useSession = defineStore('session', () => {
     } else if (login.storeInfo) {
       storeInfo.value = login.setTime ? { ...login.storeInfo, setTime: login.setTime } : login.storeInfo
       staffAppletUser.value = login.staffAppletUser
-      userInfo.value = login.staffAppletUser ?? {}
+      // Whom a login brings in without their record is read by the workbench.
+      const { staffId } = login.staffAppletUser ?? {}
+      userInfo.value = staffId === undefined ? {} : (login.staffAppletUser as Partial<UserInfo>)
     }
-    if (lastPhone() !== former) otherCommission.value = undefined
     canChangeDiscount.value = false
     token.value = login.token
+  }
+
+  /** Somebody has signed in with their phone number. */
+  function signIn(login: LoginResult, phone: string) {
+    if (phone !== signedInPhone.value) otherCommission.value = undefined
+    signedInPhone.value = phone
+    applyLogin(login)
   }
 
   /** The staff member as the backend knows them now. */
@@ -144,6 +151,7 @@ export const useSession = defineStore('session', () => {
     isStaff,
     isOwner,
     account,
+    signIn,
     applyLogin,
     applyUser,
     applyOwner,

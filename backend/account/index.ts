@@ -38,9 +38,8 @@ const isBoth = (backend: Backend, phone: string) =>
   staffWith(backend, phone).length > 0 && backend.world.owners.some((owner) => owner.phone === phone)
 
 function userInfoOf(backend: Backend, staff: Staff): UserInfo {
-  const { cardNo, name, sex, deptName, staffType, entryTime, phone, msgSwitch, salary } = staff
+  const { cardNo, name, sex, deptName, staffType, entryTime, phone, msgSwitch } = staff
   return {
-    id: staff.id,
     staffId: staff.id,
     storeId: staff.storeId,
     idSwitch: isBoth(backend, phone),
@@ -55,7 +54,6 @@ function userInfoOf(backend: Backend, staff: Staff): UserInfo {
       entryTime,
       phone,
       msgSwitch,
-      salary,
     },
   }
 }
@@ -80,8 +78,9 @@ function signIn(backend: Backend, person: Staff | Owner, adminType: AdminType): 
     const owner = person as Owner
     return { ...common, homeAppletUser: ownerAccountOf(backend, owner), defaultStore: owner.defaultStore }
   }
-  const staffAppletUser = userInfoOf(backend, person as Staff)
-  return { ...common, storeInfo: staffAppletUser.storeInfo, staffAppletUser }
+  const { id, storeId, salary } = person as Staff
+  const storeInfo = storeInfoOf(backend.world.storeOf(storeId))
+  return { ...common, storeInfo, staffAppletUser: { id, staffPO: { salary } } }
 }
 
 /** The accounts behind a phone number, the one used last first. */
@@ -150,7 +149,10 @@ export const accountEndpoints = [
         staffWith(context, staff.phone).find((one) => same(one.storeId, storeId)) ?? refuse('您不在该门店')
       logins.end(token)
       const login = signIn(context, there, STAFF)
-      return { ...login, setTime: login.storeInfo!.setTime }
+      const { staffPO, ...user } = userInfoOf(context, there)
+      const { id, staffPO: paid } = login.staffAppletUser!
+      const staffAppletUser = { ...user, id, staffPO: { ...staffPO, ...paid } }
+      return { ...login, staffAppletUser, setTime: login.storeInfo!.setTime }
     },
     'POST /api/appletMenu/getMenuList': (_, { staff, store }) => menuFor(staff, store),
   }),

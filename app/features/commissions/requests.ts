@@ -10,11 +10,11 @@ import type { MonthPay } from './figures'
 
 /** What the user's store goes by, and what it pays them a month. */
 export function ownTerms() {
-  const { setTime, storeInfo, userInfo } = useSession()
+  const { setTime, storeInfo, staffAppletUser } = useSession()
   return {
     setTime,
     timeType: Math.trunc(Number(storeInfo.timeType)) || timeBases.checkout,
-    salary: userInfo.staffPO?.salary || 0,
+    salary: Number(staffAppletUser?.staffPO?.salary) || 0,
   }
 }
 
