@@ -2,7 +2,6 @@ import {
   ArcElement,
   BarController,
   BarElement,
-  CategoryScale,
   Chart,
   DoughnutController,
   LinearScale,
@@ -11,78 +10,185 @@ import {
   PointElement,
   Tooltip,
   type ChartConfiguration,
+  type Plugin,
 } from 'chart.js'
+import { RING } from './chartLook'
+import { placeLabels } from './ringLabels'
 
-Chart.register(ArcElement, BarController, BarElement, CategoryScale, DoughnutController, LinearScale)
+Chart.register(ArcElement, BarController, BarElement, DoughnutController, LinearScale)
 Chart.register(LineController, LineElement, PointElement, Tooltip)
 
 export interface Figures {
-  /** `bar` lies, `column` stands. */
-  type: 'ring' | 'column' | 'bar' | 'line'
+  type: 'ring' | 'column' | 'line'
   labels: string[]
   series: { name: string; data: number[] }[]
   colours: string[]
   /** Thickness of a ring in pixels. */
   ringWidth: number
+  /** The parts of a ring are named around it. */
+  labelled?: boolean
+  /** A part of a ring was touched, or none. */
+  onTouch: (index?: number) => void
 }
 
+/** So many categories stand side by side; the others are scrolled to. */
+export const IN_VIEW = 5
 const GRID = '#edf0f5'
+const INK = '#5b6475'
 
-function ring({ labels, series, colours, ringWidth }: Figures, size: number): ChartConfiguration<'doughnut'> {
+/** Writes each part's name and figure beside the ring, with a line from the part. */
+const partNames = (names: string[], values: number[], colours: string[]): Plugin<'doughnut'> => ({
+  id: 'partNames',
+  afterDraw({ ctx, width, height }) {
+    ctx.save()
+    ctx.font = `11px ${Chart.defaults.font.family}`
+    const texts = names.map((name, i) => [`${name}:`, String(values[i])])
+    const room = (width - RING) / 2 - 14
+    const fits = texts.every((lines) => ctx.measureText(lines.join('')).width <= room)
+    const line = 14
+    for (const { index, from, to } of placeLabels(values, {
+      width,
+      height,
+      radius: RING / 2,
+      line: fits ? line : 2 * line + 2,
+    })) {
+      const side = Math.sign(to.x - width / 2)
+      ctx.strokeStyle = colours[index]!
+      ctx.beginPath()
+      ctx.moveTo(from.x, from.y)
+      ctx.lineTo(to.x, to.y)
+      ctx.stroke()
+      ctx.fillStyle = INK
+      ctx.textAlign = side > 0 ? 'left' : 'right'
+      ctx.textBaseline = 'middle'
+      const lines = fits ? [texts[index]!.join('')] : texts[index]!
+      lines.forEach((text, row) =>
+        ctx.fillText(text, to.x + side * 3, to.y + (row - (lines.length - 1) / 2) * line),
+      )
+    }
+    ctx.restore()
+  },
+})
+
+function ring(figures: Figures, { clientWidth, clientHeight }: HTMLElement): ChartConfiguration<'doughnut'> {
+  const { labels, series, colours, ringWidth, labelled, onTouch } = figures
   const data = series[0]?.data ?? []
   const filled = data.filter((value) => value > 0).length
   const gaps = filled > 1 && { borderRadius: 5, spacing: 2 }
-  const parts = { data, backgroundColor: colours, borderWidth: 0, ...gaps }
+  const touched = { hoverOffset: 4, hoverBackgroundColor: colours.map((colour) => `${colour}99`) }
+  const parts = { data, backgroundColor: colours, borderWidth: 0, ...gaps, ...touched }
+  const [beside, above] = [clientWidth, clientHeight].map((length) => (length - RING) / 2)
   const nothing = { data: [1], backgroundColor: GRID, borderWidth: 0 }
   return {
     type: 'doughnut',
     data: { labels, datasets: [filled ? parts : nothing] },
-    options: { cutout: `${100 - (200 * ringWidth) / size}%`, maintainAspectRatio: false, events: [] },
+    options: {
+      cutout: `${100 - (200 * ringWidth) / RING}%`,
+      maintainAspectRatio: false,
+      layout: { padding: { left: beside, right: beside, top: above, bottom: above } },
+      plugins: { tooltip: { enabled: false } },
+      onHover: (_, [part]) => onTouch(filled ? part?.index : undefined),
+    },
+    plugins: labelled ? [partNames(labels, data, colours)] : [],
   }
 }
 
+/** Shades the category whose figures the tooltip tells. */
+const touchedCategory: Plugin<'bar' | 'line'> = {
+  id: 'touchedCategory',
+  beforeDatasetsDraw({ ctx, tooltip, chartArea: { top, height }, scales: { x } }) {
+    const [point] = tooltip?.getActiveElements() ?? []
+    if (!point || !x) return
+    const [left, right] = [point.index - 0.5, point.index + 0.5].map((value) => x.getPixelForValue(value))
+    ctx.fillStyle = GRID
+    ctx.fillRect(left!, top, right! - left!, height)
+  },
+}
+
+const shortAmount = (value: number) => (Math.abs(value) >= 10_000 ? `${value / 10_000}万` : String(value))
+
 function axes({ type, labels, series, colours }: Figures): ChartConfiguration<'bar' | 'line'> {
-  const lying = type === 'bar'
-  const [values, categories] = lying ? (['x', 'y'] as const) : (['y', 'x'] as const)
   return {
     type: type === 'line' ? 'line' : 'bar',
     data: {
       labels,
       datasets: series.map(({ name, data }, i) => ({
         label: name,
-        data,
+        // A place on a scale, not a category: the chart can then stand between two of them while it scrolls.
+        data: data.map((y, x) => ({ x, y })),
         backgroundColor: colours[i],
         borderColor: colours[i],
         borderRadius: 4,
-        maxBarThickness: 16,
+        borderWidth: type === 'line' ? 2 : 0,
+        maxBarThickness: 10,
         pointRadius: 0,
-        tension: 0.4,
+        cubicInterpolationMode: 'monotone',
       })),
     },
     options: {
-      indexAxis: lying ? 'y' : 'x',
       maintainAspectRatio: false,
       interaction: { mode: 'index', intersect: false },
+      plugins: {
+        tooltip: {
+          callbacks: {
+            title: ([point]) => labels[point!.dataIndex],
+            label: ({ dataset, parsed }) => `${dataset.label} ${parsed.y}`,
+          },
+        },
+      },
       scales: {
-        [values]: { beginAtZero: true, display: !lying, border: { display: false }, grid: { color: GRID } },
-        [categories]: { grid: { display: false }, border: { color: GRID } },
+        y: {
+          beginAtZero: true,
+          border: { display: false },
+          grid: { color: GRID },
+          ticks: { maxTicksLimit: 6, callback: (value) => shortAmount(Number(value)) },
+        },
+        x: {
+          type: 'linear',
+          ...rangeFrom(0, labels.length),
+          border: { color: GRID },
+          grid: { display: false },
+          afterBuildTicks: (axis) => {
+            axis.ticks = labels
+              .map((_, value) => ({ value }))
+              .filter(({ value }) => value >= axis.min && value <= axis.max)
+          },
+          ticks: { autoSkip: false, maxRotation: 0, callback: (value) => labels[Number(value)] },
+        },
       },
     },
+    plugins: [touchedCategory],
   }
 }
 
+const rangeFrom = (first: number, count: number) => ({
+  min: first - 0.5,
+  max: first + Math.min(count, IN_VIEW) - 0.5,
+})
+
 /** Draws figures on a canvas, or brings what is drawn there up to date. */
 export function drawChart(canvas: HTMLCanvasElement, figures: Figures) {
-  const { clientWidth, clientHeight } = canvas.parentElement!
-  const wanted = figures.type === 'ring' ? ring(figures, Math.min(clientWidth, clientHeight)) : axes(figures)
+  const wanted = figures.type === 'ring' ? ring(figures, canvas.parentElement!) : axes(figures)
+  // The names around a ring belong to the chart that they were made for.
+  if (figures.labelled) eraseChart(canvas)
   const drawn = Chart.getChart(canvas)
   if (!drawn) {
     Chart.defaults.font.family = getComputedStyle(canvas).fontFamily
     return void new Chart(canvas, wanted as ChartConfiguration)
   }
   drawn.data = wanted.data
-  drawn.options = wanted.options!
+  drawn.options = wanted.options as typeof drawn.options
   drawn.update()
+}
+
+/** Shows other categories of a chart: `share` 0 the first, 1 the last. */
+export function scrollChart(canvas: HTMLCanvasElement, share: number) {
+  const chart = Chart.getChart(canvas)
+  const count = chart?.data.labels?.length ?? 0
+  if (!chart || count <= IN_VIEW) return
+  Object.assign(chart.options.scales!.x!, rangeFrom(share * (count - IN_VIEW), count))
+  chart.tooltip?.setActiveElements([], { x: 0, y: 0 })
+  chart.update('none')
 }
 
 export const eraseChart = (canvas: HTMLCanvasElement) => Chart.getChart(canvas)?.destroy()

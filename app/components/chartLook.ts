@@ -1,0 +1,15 @@
+/** For the parts of a chart, in their order. */
+export const chartColours = [
+  '#2463eb',
+  '#12a678',
+  '#f59a23',
+  '#8d54b0',
+  '#e5484d',
+  '#36b3d3',
+  '#98a1b3',
+  '#e27bb1',
+  '#9a9d1c',
+]
+
+/** Width of a ring in pixels. */
+export const RING = 132
