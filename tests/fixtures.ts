@@ -137,7 +137,8 @@ export async function open<K extends Route>(page: Page, route: K, params?: Param
   )
   result.catch(() => {})
   // A page of the same route that lay on top isn't the new one.
-  if (twin) await page.waitForFunction((shell) => shell.matches('[inert]') || !shell.isConnected, twin)
+  if (twin)
+    await page.waitForFunction((shell) => !shell.isConnected || (shell as Element).matches('[inert]'), twin)
   // The page's code comes from the backend, which may be busy writing its past for the workbench.
   await expect(top(page)).toHaveAttribute('data-route', route, { timeout: 15_000 })
   return { result }

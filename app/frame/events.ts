@@ -1,11 +1,13 @@
+import type { Id } from '@contract'
+
 /** What pages tell each other without knowing one another. */
 export interface Events {
   /** Reload the technician's own state. */
   FreshHome: string
   /** Reload the message list. */
   FreshMsg: string
-  /** A request has been decided, here or elsewhere: reload what lists it. */
-  FreshTodos: void
+  /** Requests have been decided, here or elsewhere: these leave the lists at once, which then reload. */
+  FreshTodos: { id?: Id; type?: Id }[]
   /** A tapped notice asks for the to-dos: the message tab opens them even where it is already shown. */
   jobTask: void
   /** Reload the technician's own bookings. */
@@ -20,6 +22,8 @@ export interface Events {
   memberBound: void
   /** An owner has chosen the dates of a report: the reports below take them, too. */
   chooseTime2: { first: string; last: string }
+  /** A hand tag has been returned: the user may have gone back before that. */
+  tagReturned: void
   /** A checkout has tried to release its lock: whether it is free now. */
   lockRelease: boolean
 }

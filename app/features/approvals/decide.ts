@@ -40,7 +40,7 @@ function call(decision: Decision | Wholesale) {
 export async function send(decision: Decision | Wholesale) {
   if (!(await attempt(call(decision)))) return false
   msg(decision.verdict === auditStates.approved ? '审核成功' : '驳回成功')
-  emit('FreshTodos')
+  emit('FreshTodos', 'request' in decision ? [decision.request] : [])
   return true
 }
 
@@ -58,6 +58,6 @@ export async function decide(decision: Decision): Promise<'accepted' | 'settled'
   const state = await waitFor(stateOf(decision.request)).catch(() => auditStates.pending)
   if (same(state, auditStates.pending)) return 'open'
   msg(same(state, auditStates.approved) ? '该申请已审核通过' : '该申请已被驳回')
-  emit('FreshTodos')
+  emit('FreshTodos', [decision.request])
   return 'settled'
 }

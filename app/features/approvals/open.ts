@@ -17,7 +17,7 @@ export async function openApproval(record: ApprovalMessage) {
   if (!reply) return
   if (!same(reply.data?.checkout?.statusType, auditStates.pending)) {
     msg('你已经审核过了')
-    return emit('FreshTodos')
+    return emit('FreshTodos', [detail])
   }
   const route = same(type, todoTypes.bill)
     ? 'pages/mrwPage/todoBillDetails'

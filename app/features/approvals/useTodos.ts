@@ -1,17 +1,20 @@
 import { auditStates, same, type ToDoItem, type TodoFilter, type Verdict } from '@contract'
 import { computed, reactive } from 'vue'
 import { useLoad } from '@/common/load'
-import { attempt, loaded } from '@/common/request'
+import { attempt, dataOf, loaded } from '@/common/request'
 import { here, msg, once, oncePer, showModal } from '@/frame'
 import { confirmVerdict, decide, send } from './decide'
 import { openApproval } from './open'
-import { getTodos, storeIdOf } from './requests'
+import { getTodos, storeIdOf, type TodoRef } from './requests'
 
 const PENDING = '1'
 
+/** Bills and other requests are numbered each for themselves. */
+const isSameTodo = (one: Partial<TodoRef>, todo: ToDoItem) =>
+  same(one.id, todo.id) && (one.type === undefined || same(one.type, todo.type))
 const isIn = (list: ToDoItem[]) => (todo: ToDoItem) => list.some(({ id }) => same(id, todo.id))
 
-/** The requests that the user may decide. Its host says when they are loaded. */
+/** The requests that the user may decide. Its host says when they are loaded, and passes on `FreshTodos`. */
 export function useTodos() {
   const filter = reactive<TodoFilter>({ auditFlag: PENDING, type: '' })
   const state = useLoad(
@@ -20,6 +23,19 @@ export function useTodos() {
   )
   const todos = computed(() => state.data.value?.list ?? [])
   const pendingCount = computed(() => (filter.auditFlag === PENDING ? (state.data.value?.total ?? 0) : 0))
+
+  /**
+   * Takes the decided requests off the list of pending ones, and reloads it. That makes no toast when it fails: the user
+   * is reading how the decision went.
+   */
+  function freshen(decided: Pick<TodoRef, 'id'>[]) {
+    const known = state.data.value
+    if (known && filter.auditFlag === PENDING) {
+      const list = known.list.filter((todo) => !decided.some((one) => isSameTodo(one, todo)))
+      state.data.value = { ...known, list, total: known.total - (known.list.length - list.length) }
+    }
+    return state.ask(({ auditFlag, type }) => dataOf(getTodos({ auditFlag, type })))
+  }
 
   const keyOf = ({ id }: ToDoItem) => String(id)
   const open = oncePer(keyOf, openApproval)
@@ -45,7 +61,7 @@ export function useTodos() {
     if (isKnown && !shown.some(isIn(todos.value))) msg('这些待办事项已处理')
   })
 
-  return { filter, state, todos, pendingCount, open, decideOne, approveAll }
+  return { filter, state, todos, pendingCount, freshen, open, decideOne, approveAll }
 }
 
 export type Todos = ReturnType<typeof useTodos>

@@ -60,11 +60,13 @@ export async function checkOut(checkout: Checkout): Promise<Payment | undefined>
 }
 
 /**
- * When a page is to read its tags anew: whenever it is shown, and when a till has tried to free them. Back from a till
+ * When a page is to read its tags anew: whenever it is shown, when a till has tried to free them, and when one
+ * was returned after its own page had closed. Back from a till
  * that was left unpaid it waits for that: a moment earlier it would find them locked.
  */
 export function onTagsChanged(reload: () => unknown) {
-  const { active } = usePage()
+  const { active, listen } = usePage()
+  listen('tagReturned', () => active.value && reload())
   onShow(() => isTillOpen || reload())
   onLockRelease(() => active.value && reload())
 }

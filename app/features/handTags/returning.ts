@@ -2,7 +2,7 @@ import { errCodes, handRefusals, returnReasons, same, type FullHandTag, type Han
 import { ask, say, sayWhy } from '@/common/answers'
 import { useTurns } from '@/common/inTurn'
 import { reasonOf } from '@/common/request'
-import { here, msg, openLayer, showModal, usePage, waitFor } from '@/frame'
+import { emit, here, msg, openLayer, showModal, usePage, waitFor } from '@/frame'
 import {
   checkHand,
   GuestChanged,
@@ -41,6 +41,8 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
       if (errCode === errCodes.success) msg('退牌成功！')
       else if (errCode !== handRefusals.beingServed) say(errMsg || '退牌失败')
       answered(errCode === errCodes.success)
+      // The board has been shown, and has read its tags, before this reply.
+      if (!active.value) emit('tagReturned')
       return { request, errCode, errMsg, closes: closing.includes(errCode) }
     } catch (error) {
       sayWhy(error)

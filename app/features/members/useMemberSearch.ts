@@ -1,13 +1,15 @@
 import { errCodes, type MemberUser } from '@contract'
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { usePagedList, type LoadState } from '@/common/load'
 import { dataOf, reasonOf, Refusal } from '@/common/request'
-import { msg } from '@/frame'
+import { msg, usePage } from '@/frame'
 import { CARDS_A_PAGE, getCardInfoPage, getUserByParam } from './requests'
 import { useAsked } from './useAsked'
 import { useSearchHistory } from './useSearchHistory'
 
 const PHONE_LENGTH = 11
+/** The member comes with the first cards, unless they are long in coming. Then their place is kept free. */
+const CARDS_WAIT = 1000
 
 /** What was found out about the member with a phone number; without either field there is none. */
 interface Profile {
@@ -26,6 +28,7 @@ export function useMemberSearch(initial = '') {
   const history = useSearchHistory('queryHistory')
   const typed = ref(initial)
   const { asked, askFor } = useAsked()
+  const { pause } = usePage()
   /** A search has come to its end, for better or worse. */
   const hasSearch = ref(false)
 
@@ -34,20 +37,30 @@ export function useMemberSearch(initial = '') {
     if (offset === 1) history.add(text)
     if (reply.errCode === errCodes.memberRefused) msg(reply.errMsg)
     if (reply.errCode !== errCodes.success) throw new Refusal(reply)
-    // The member comes with the first cards: arriving later, it would push another card under the finger.
-    const profile = offset === 1 && text.length === PHONE_LENGTH ? await profileOf(text) : undefined
-    return { items: reply.data.list, more: offset * CARDS_A_PAGE < reply.data.total, profile }
+    const profile = shallowRef<Profile>()
+    const asksForMember = offset === 1 && text.length === PHONE_LENGTH
+    if (asksForMember) {
+      const arrived = profileOf(text).then((found) => (profile.value = found))
+      await Promise.race([arrived, pause(CARDS_WAIT)])
+    }
+    return {
+      items: reply.data.list,
+      more: offset * CARDS_A_PAGE < reply.data.total,
+      profile,
+      asksForMember,
+    }
   }
 
   const cards = usePagedList(
     async (offset, question: typeof asked.value) =>
       question
         ? pageOf(offset, question.text).finally(() => (hasSearch.value = true))
-        : { items: [], more: false, profile: undefined },
+        : { items: [], more: false, profile: undefined, asksForMember: false },
     () => asked.value,
     ({ id }) => id,
   )
-  const profile = computed(() => cards.firstPage.value?.profile)
+  const profile = computed(() => cards.firstPage.value?.profile?.value)
+  const awaitsMember = computed(() => !!cards.firstPage.value?.asksForMember && !profile.value)
   const profileState: LoadState = {
     ...cards,
     failed: computed(() => profile.value?.failed ?? ''),
@@ -71,9 +84,15 @@ export function useMemberSearch(initial = '') {
     cards,
     profile,
     profileState,
+    /** The cards are there, but not yet the member with this phone number. */
+    awaitsMember,
     /** Everything has been answered, and the field still holds the text that it was asked for. */
     settled: computed(
-      () => !!cards.data.value && !profile.value?.failed && typed.value.trim() === asked.value?.text,
+      () =>
+        !!cards.data.value &&
+        !awaitsMember.value &&
+        !profile.value?.failed &&
+        typed.value.trim() === asked.value?.text,
     ),
   }
 }

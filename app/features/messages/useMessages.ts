@@ -56,6 +56,8 @@ export function useMessages(showTodos: () => void) {
     ({ id }) => String(id),
   )
   const messages = computed(() => state.data.value?.filter(isDrawn) ?? [])
+  // A list that shows no row has no end that could come into sight and ask for more.
+  watch(state.data, () => messages.value.length || state.loadMore())
 
   function show(wanted: MessageFilter) {
     filter.value = wanted

@@ -3,7 +3,7 @@ import { failing, sendOnce } from '@/common/answers'
 import type { ListPage } from '@/common/load'
 import { attempt, dataOf, reasonOf, sendGet, sendPost, sendPostQuery } from '@/common/request'
 import { device } from '@/device'
-import { msg } from '@/frame'
+import { msg, topPage } from '@/frame'
 
 const PAGE_SIZE = 10
 const LIST_FAILED = '获取盘点任务列表失败'
@@ -66,6 +66,9 @@ export const saveGoodsConfig = (line: StockTakeLine, thrown?: string) =>
 
 export const getStaffCount = (warehouseId: Id) =>
   sendGet('/api/stockTakeOrder/getStaffCount', { warehouseId }, 'JSON')
+
+/** The user is at some page of stock taking: also one below, when they went back while the count was handed in. */
+export const isAtStockTaking = () => !!topPage()?.route.startsWith('pages/inventory/')
 
 /** Hands a count in, and says how that went; `true` when it is in. */
 export async function commit(warehouseId: Id, stockTakeId: Id) {

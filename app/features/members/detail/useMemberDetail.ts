@@ -3,6 +3,7 @@ import { computed, onScopeDispose, reactive, watch } from 'vue'
 import { useLoad } from '@/common/load'
 import { dataOf } from '@/common/request'
 import { readStored, writeStored } from '@/common/storage'
+import { onShow } from '@/frame'
 import { getUserDetail, getUserLabelList } from '../requests'
 import type { HistoryKind } from './histories'
 import { tabs, type Counts, type DetailForm, type Section } from './tabs'
@@ -14,7 +15,8 @@ export function useMemberDetail(form: DetailForm, memberId: Id, cardId?: Id) {
   const detail = useLoad(() => dataOf(getUserDetail(memberId)))
   const careLabels = useLoad(async () => (form === 'report' ? [] : dataOf(getUserLabelList(memberId))))
   const reload = () => Promise.all([detail.reload(), careLabels.reload()])
-  void reload()
+  // Also after a recharge, which changes a card's balance.
+  onShow(reload)
 
   const cards = computed(() =>
     (detail.data.value?.cardList ?? []).filter(({ id }) => !cardId || same(id, cardId)),
