@@ -300,7 +300,7 @@ it('lets an owner reach into all of their stores, and staff into that of their l
     asks('GET /api/staffApplet/room/getDetail', { staffId: seats[0]!, groupId })
   await expect(ask(as(people.owner.phone))).resolves.toMatchObject({ detail: { id: seats[0] } })
   await expect(ask(does)).rejects.toThrow('技师不存在')
-  world.owners[0]!.storeIds = [11, 12]
+  world.owners[0]!.memberships[0]!.storeIds = [11, 12]
   await expect(ask(as(people.owner.phone))).rejects.toThrow('技师不存在')
 })
 

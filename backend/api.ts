@@ -19,18 +19,19 @@ import { handTagEndpoints } from './handTags'
 import { memberEndpoints } from './members'
 import { messageEndpoints } from './messages'
 import { orderingEndpoints } from './ordering'
+import { ownerEndpoints } from './owner'
 import { ownClockEndpoints } from './ownClock'
 import { reminderEndpoints } from './reminders'
 import { reportEndpoints } from './reports'
 import { roomEndpoints } from './rooms'
 import { roomUpkeepEndpoints } from './rooms/upkeep'
-import { storeForOwner, storesWith } from './rules/owners'
+import { defaultStoreOf, storeForOwner, storesWith } from './rules/owners'
 import { need } from './rules/rights'
 import { stockEndpoints } from './stock'
 import { storeAdminEndpoints } from './storeAdmin'
 import { technicianEndpoints } from './technicians'
 import { wineEndpoints } from './wine'
-import type { Owner } from './world'
+import type { Owner, World } from './world'
 import { workbenchEndpoints } from './workbench'
 
 const all: EndpointEntry[] = [
@@ -42,6 +43,7 @@ const all: EndpointEntry[] = [
   ...catalogueEndpoints,
   ...orderingEndpoints,
   ...ownClockEndpoints,
+  ...ownerEndpoints,
   ...checkoutEndpoints,
   ...commissionEndpoints,
   ...wineEndpoints,
@@ -181,20 +183,22 @@ function contextOf(backend: Backend, entry: EndpointEntry, { token, params }: As
   }
   if (access === 'staff') refuse('没有权限')
   const owner = world.owners.find((person) => same(person.id, login.id)) ?? loginEnded()
-  return Object.assign(context, { owner, ...storesFor(backend, entry, owner, params.storeId) })
+  const { store, openStores } = storesFor(world, entry, owner, params.storeId)
+  Object.assign(context, { owner, openStores })
+  if (store) return Object.assign(context, { store })
+  // An account that has lost all of its stores can still be asked about itself.
+  return Object.defineProperty(context, 'store', { get: () => refuse('您还没有门店') })
 }
 
 /** The store that an owner's request is about, and all that it could be about. */
-function storesFor({ world }: Backend, entry: EndpointEntry, owner: Owner, storeId: unknown) {
-  const { codes, mustNameStore } = entry
+function storesFor(world: World, { codes, mustNameStore }: EndpointEntry, owner: Owner, storeId: unknown) {
   const openStores = storesWith(world, owner, codes)
   if (storeId) {
-    const [store = refuse('没有该门店的权限')] = listOf(storeId).map((id) =>
-      storeForOwner(world, owner, id, codes),
-    )
-    return { store, openStores }
+    const [store] = listOf(storeId).map((id) => storeForOwner(world, owner, id, codes))
+    return { store: store ?? refuse('没有该门店的权限'), openStores }
   }
   if (mustNameStore) refuse('请选择门店')
-  const store = openStores.find(({ id }) => id === owner.defaultStore) ?? openStores[0]
-  return { store: store ?? refuse('没有权限'), openStores }
+  if (codes && !openStores.length) refuse('没有权限')
+  const store = openStores.find((one) => one === defaultStoreOf(world, owner)) ?? openStores[0]
+  return { store, openStores }
 }

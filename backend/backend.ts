@@ -2,6 +2,7 @@ import { msgSwitches, OWNER, same, STAFF, type AdminType, type Id, type PushPayl
 import { Links } from './core/links'
 import { Logins } from './core/logins'
 import { Time } from './core/time'
+import { storesWith } from './rules/owners'
 import { newWorld } from './seed'
 import type { World } from './world'
 
@@ -61,6 +62,7 @@ export class Backend {
     const staff = this.world.staff.find((person) => same(person.id, staffId))
     if (staff) return same(staff.storeId, storeId) && this.logins.holds(STAFF, staffId)
     const owner = this.world.owners.find((person) => same(person.id, staffId))
-    return !!owner?.storeIds.some((id) => same(id, storeId)) && this.logins.holds(OWNER, staffId)
+    const stores = owner ? storesWith(this.world, owner) : []
+    return stores.some(({ id }) => same(id, storeId)) && this.logins.holds(OWNER, staffId)
   }
 }

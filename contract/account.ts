@@ -56,7 +56,8 @@ export interface HomeAppletUser {
   name: string
   phone: string
   companyName: string
-  defaultStore: Id
+  /** Absent while the account has no store. */
+  defaultStore?: Id
   idSwitch: Flag
   msgSwitch: number
   /** Permitted reports, codes joined by commas. */

@@ -15,7 +15,8 @@ import type { Backend } from '../backend'
 import { textOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, type EitherContext } from '../endpoints'
-import type { Owner, Staff, Store } from '../world'
+import { defaultStoreOf, membershipIn } from '../rules/owners'
+import { find, type Owner, type Staff, type Store } from '../world'
 import { menuFor } from '../world/menu'
 
 /** A kind of message that is about nothing. */
@@ -58,25 +59,35 @@ function userInfoOf(backend: Backend, staff: Staff): UserInfo {
   }
 }
 
-const ownerAccountOf = (backend: Backend, owner: Owner): HomeAppletUser => ({
-  id: owner.id,
-  name: owner.name,
-  phone: owner.phone,
-  companyName: backend.world.companies.find((company) => company.id === owner.companyId)?.name ?? '',
-  defaultStore: owner.defaultStore,
-  idSwitch: isBoth(backend, owner.phone),
-  msgSwitch: owner.msgSwitch,
-  reportFormType: owner.reportFormType,
-  openId: '',
-})
+/** The account as it is in one of its stores: in another company it may see something else. */
+function ownerAccountOf(
+  backend: Backend,
+  owner: Owner,
+  store = defaultStoreOf(backend.world, owner),
+): HomeAppletUser {
+  const { world } = backend
+  const membership = store ? membershipIn(owner, store.companyId) : undefined
+  const { companyId } = membership ?? owner.memberships[0]!
+  return {
+    id: owner.id,
+    name: owner.name,
+    phone: owner.phone,
+    companyName: find(world.companies, companyId, '企业').name,
+    defaultStore: defaultStoreOf(world, owner)?.id,
+    idSwitch: isBoth(backend, owner.phone),
+    msgSwitch: owner.msgSwitch,
+    reportFormType: membership?.codes.join() ?? '',
+    openId: '',
+  }
+}
 
 function signIn(backend: Backend, person: Staff | Owner, adminType: AdminType): LoginResult {
   const { token } = backend.logins.start(adminType, person.id)
   backend.lastRole.set(person.phone, { adminType, id: person.id })
   const common = { adminType, token, idSwitch: isBoth(backend, person.phone) }
   if (adminType === OWNER) {
-    const owner = person as Owner
-    return { ...common, homeAppletUser: ownerAccountOf(backend, owner), defaultStore: owner.defaultStore }
+    const homeAppletUser = ownerAccountOf(backend, person as Owner)
+    return { ...common, homeAppletUser, defaultStore: homeAppletUser.defaultStore }
   }
   const { id, storeId, salary } = person as Staff
   const storeInfo = storeInfoOf(backend.world.storeOf(storeId))
@@ -158,7 +169,8 @@ export const accountEndpoints = [
   }),
 
   ...endpoints('owner', {
-    'POST /api/homeAppletUser/get': (_, context) => ownerAccountOf(context, context.owner),
+    'POST /api/homeAppletUser/get': (_, context) =>
+      ownerAccountOf(context, context.owner, context.openStores.length ? context.store : undefined),
     'POST /api/homeApplet/room/getStaffList': staffList,
   }),
 

@@ -1,8 +1,9 @@
 import { same } from '@contract'
 import { pageOf } from '../core/params'
 import { refuse } from '../core/refusal'
-import { endpoints } from '../endpoints'
+import { endpoints, storesOf } from '../endpoints'
 import { businessDay, periodOf } from '../ledger/period'
+import { find } from '../world'
 import { businessStatement, detailCombine, handSum } from './figures'
 import { clockRanking, salesRankPage } from './rankings'
 
@@ -16,9 +17,11 @@ export const businessEndpoints = endpoints(
       detailCombine(world, store, periodOf(params, store.setTime)),
     'GET /api/staffApplet/hand/getTodayHandSum': (_, { world, time, store }) =>
       handSum(world, store, businessDay(time.now(), store.setTime)),
-    'GET /api/cicCompany/getByConfig'({ companyId }, { world, store }) {
-      const company = world.companies.find(({ id }) => id === store.companyId && same(id, companyId))
-      const { roomFlow, handFlow, settlement } = company ?? refuse('没有该企业的权限')
+    'GET /api/cicCompany/getByConfig'({ companyId }, context) {
+      const [own = refuse('没有该企业的权限')] = storesOf(context).filter((one) =>
+        same(one.companyId, companyId),
+      )
+      const { roomFlow, handFlow, settlement } = find(context.world.companies, own.companyId, '企业')
       return { roomFlow, handFlow, ...settlement }
     },
     'POST /api/staffCommission/getPage': (params, { world, store }) =>

@@ -310,7 +310,7 @@ describe('who is told what', () => {
       0,
     )
     await expect(wages(floor, 'none').sum(FEBRUARY)).rejects.toThrow('没有权限')
-    floor.world.owners[0]!.storeIds = [11]
+    floor.world.owners[0]!.memberships[0]!.storeIds = [11]
     await expect(owner.sum({ ...FEBRUARY, staffId: 12001 })).rejects.toThrow('员工不存在')
   })
 

@@ -1,12 +1,11 @@
 import { commissionKinds, errCodes, payStates, same, timeBases, type CommissionQuery } from '@contract'
-import dayjs from 'dayjs'
 import { holds, listOf, textOf, wholeOf, type Received } from '../core/params'
 import { refuse } from '../core/refusal'
 import { reach, type EitherContext } from '../endpoints'
 import { booksOf } from '../ledger/books'
 import { commissionsIn, countsAs, type Commission } from '../ledger/commissions'
 import { recordOf } from '../ledger/members'
-import { businessDay, periodOf, type Period } from '../ledger/period'
+import { businessDay, businessMonth, periodOf, type Period } from '../ledger/period'
 import { find, ofStore, type Staff, type Store, type World } from '../world'
 
 export type Query = Received<CommissionQuery>
@@ -41,9 +40,9 @@ export function askedIn(context: EitherContext, query: Query): Asked {
 /** Refuses a period whose commissions the store keeps from its staff: several days that reach into the running month. */
 export function checkNotWithheld(context: EitherContext, period: Period) {
   const { staff, store, time } = context
-  const month = dayjs(businessDay(time.now(), store.setTime).from).date(1)
+  const month = businessMonth(time.now(), store.setTime)
   const isSeveralDays = period.to > businessDay(period.from, store.setTime).to
-  const isRunning = period.to > month.valueOf() && period.from < month.add(1, 'month').valueOf()
+  const isRunning = period.to > month.from && period.from < month.to
   if (staff && payTermsOf(context).withholdsMonth && isSeveralDays && isRunning)
     refuse('本月提成只能按日查看', errCodes.monthWithheld)
 }

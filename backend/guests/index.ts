@@ -1,7 +1,7 @@
 import { same, type WaitEntry } from '@contract'
 import { holds } from '../core/params'
 import type { Time } from '../core/time'
-import { endpoints, type EitherContext } from '../endpoints'
+import { endpoints, storesOf, type EitherContext } from '../endpoints'
 import { change } from '../floor'
 import { cancelWait } from '../rules/waiting'
 import { find, type Staff, type Waiting, type World } from '../world'
@@ -60,11 +60,15 @@ const brought = (pageSelf: unknown, staff?: Staff) => (wait: Waiting) =>
   !same(pageSelf, 1) || wait.saleId === staff?.id
 const waitsFor = (staff: Staff) => (wait: Waiting) => [wait.staffId, wait.preStaffId].includes(staff.id)
 
-const waits = ({ world, time, store }: EitherContext, wanted: (wait: Waiting) => boolean, room?: unknown) =>
-  waitingIn(world, store.id)
+/** The boards of an owner don't say which store they show: they find their rooms' guests among those of all. */
+const waits = (context: EitherContext, wanted: (wait: Waiting) => boolean, room?: unknown) => {
+  const { world, time } = context
+  return storesOf(context)
+    .flatMap(({ id }) => waitingIn(world, id))
     .filter(wanted)
     .map((wait) => waitEntry(world, time, wait))
     .filter(({ roomCode, roomName }) => holds(room, roomCode, roomName))
+}
 
 export const guestEndpoints = [
   ...endpoints('either', {

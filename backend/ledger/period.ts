@@ -23,6 +23,12 @@ export function businessDay(now: number, setTime: string): Period {
   return { from: from.valueOf(), to: from.add(1, 'day').valueOf() }
 }
 
+/** The month that a moment belongs to, from its first business day to its last. */
+export function businessMonth(now: number, setTime: string): Period {
+  const first = dayjs(businessDay(now, setTime).from).date(1)
+  return { from: first.valueOf(), to: first.add(1, 'month').valueOf() }
+}
+
 interface Asked {
   startTime?: unknown
   endTime?: unknown

@@ -182,7 +182,7 @@ describe('what a member holds', () => {
     await expect(does('POST /api/staffApplet/member/update', { id, remark: '' })).rejects.toThrow(
       '会员不存在',
     )
-    world.owners[0]!.storeIds = [11, 12]
+    world.owners[0]!.memberships[0]!.storeIds = [11, 12]
     await expect(owner('POST /api/homeAppleMemberUser/get', { id })).rejects.toThrow('会员不存在')
   })
 })

@@ -6,6 +6,7 @@ import { bookCardSale, endOfDays, rulesOf } from '../ledger/cardBills'
 import type { Card, Voucher } from '../ledger/memberRecords'
 import { methodOf, type Bill, type Line, type Payment, type Reduction } from '../ledger/records'
 import { decide, fileRequest } from '../rules/approvals'
+import { storesWith } from '../rules/owners'
 import { ofStore, type Approval, type BillChange, type MoneyRequest, type Store, type World } from '../world'
 import type { Sowing } from './sowing'
 
@@ -28,11 +29,14 @@ const staffNo = ({ world, store }: Desk, cardNo: string) =>
   ofStore(world.staff, store).find((one) => one.cardNo === cardNo)!.id
 const cashierOf = (desk: Desk) => staffNo(desk, '912')
 
+export const ownersOf = (world: World, store: Store) =>
+  world.owners.filter((owner) => storesWith(world, owner).includes(store))
+
 /** A store's managers and its owners. */
 export const approversOf = (world: World, store: Store) =>
   [
     ...ofStore(world.staff, store).filter(({ staffType }) => staffType === '1'),
-    ...world.owners.filter(({ storeIds }) => storeIds.includes(store.id)),
+    ...ownersOf(world, store),
   ].map(({ id }) => id)
 
 /** A new member with a gold card, whose number ends in 7701, 7702, … */

@@ -15,6 +15,7 @@ import { seedHandTags, seedRoomCards, seedTagGuests } from './handTags'
 import { seedItems } from './items'
 import { seedBindings, seedMemberCare } from './memberCare'
 import { seedMessages } from './messages'
+import { seedFounder, seedOwners } from './owners'
 import { seedPast } from './past'
 import { seedQueues } from './queues'
 import { seedRegulars } from './regulars'
@@ -23,7 +24,7 @@ import { block, type Sowing } from './sowing'
 import { seedStaff } from './staff'
 import { seedStock } from './stock'
 import { seedStoreAdmin } from './storeAdmin'
-import { seedStores } from './stores'
+import { seedNewStore, seedStores } from './stores'
 
 /**
  * Each runs for every store before the next begins. Its name decides its random numbers, so that another seed shifts
@@ -62,12 +63,15 @@ export interface WorldOptions {
   rooms?: number
 }
 
-/** One company and its stores, as they stand at this moment. */
+/** The companies and their stores, as they stand at this moment. */
 export function newWorld(running: Time, { rooms = block.rooms }: WorldOptions = {}): World {
   const world = emptyWorld()
   const time = stoppedAt(running.now())
   seedStores(world)
+  seedOwners(world)
   for (const [name, seed] of Object.entries(seeds))
     for (const store of world.stores) seed({ world, time, store, rooms, random: randomFor(name, store.id) })
+  seedNewStore(world)
+  seedFounder(world)
   return world
 }

@@ -4,7 +4,7 @@ import { dateOf, MINUTE } from '../core/time'
 import { businessDay } from '../ledger/period'
 import { ofStore, type Message } from '../world'
 import { isTechnician } from '../world/derive'
-import { approversOf } from './approvals'
+import { approversOf, ownersOf } from './approvals'
 import { people } from './people'
 import type { Sowing } from './sowing'
 
@@ -17,7 +17,7 @@ export function seedMessages({ world, time, store, random }: Sowing) {
     world.messages.push({ id: world.newId(), personId, storeId: store.id, ...message })
 
   const today = dayjs(businessDay(time.now(), store.setTime).from)
-  for (const owner of world.owners.filter(({ storeIds }) => storeIds.includes(store.id)))
+  for (const owner of ownersOf(world, store))
     for (let ago = 1; ago <= REPORTED_DAYS; ago++) {
       const businessDate = dateOf(today.subtract(ago, 'day'))
       tell(owner.id, {

@@ -1,6 +1,5 @@
-import { storeModes, timeBases, type StoreSettings } from '@contract'
+import { incomeTypes, storeModes, timeBases, type StoreSettings } from '@contract'
 import type { Store, World } from '../world'
-import { people } from './people'
 
 const settings = (storeModel: number): StoreSettings => ({
   storeModel,
@@ -37,63 +36,90 @@ const settings = (storeModel: number): StoreSettings => ({
   },
 })
 
-/** One company with a hand-tag store, a room store and a room-card store, and their owners. */
+type Premises = Pick<Store, 'id' | 'name' | 'address' | 'tel' | 'setTime' | 'storeModel'>
+
+const storeAt = (companyId: number, premises: Premises, targetMoney = 0): Store => ({
+  ...premises,
+  companyId,
+  mainPicture: null,
+  isOpen: true,
+  isSync: premises.id === 11 || premises.id === 12,
+  mode: storeModes.working,
+  bellsType: premises.storeModel === 1 ? 1 : 0,
+  booking:
+    premises.storeModel === 1
+      ? { beforeMinutes: 0, keepMinutes: 15 }
+      : { beforeMinutes: 30, keepMinutes: 20 },
+  ministerName: premises.storeModel === 1 ? '客户经理' : undefined,
+  settings: settings(premises.storeModel),
+  targetMoney,
+  incomeType: premises.storeModel === 1 ? incomeTypes.cashFlow : incomeTypes.billsReceived,
+})
+
+const settlement = {
+  isGivePrincipalGold: 1,
+  topUpProportion: 90,
+  consumptionRatio: 80,
+  crossTransferRatio: 100,
+  crossDeductRatio: 100,
+}
+
+/** One company with a hand-tag store, a room store and a room-card store. */
 export function seedStores(world: World) {
-  const settlement = {
-    isGivePrincipalGold: 1,
-    topUpProportion: 90,
-    consumptionRatio: 80,
-    crossTransferRatio: 100,
-    crossDeductRatio: 100,
+  world.companies.push({
+    id: 1,
+    name: '云溪足道',
+    code: 'YXZD01',
+    roomFlow: 1,
+    handFlow: 1,
+    settlement,
+    jumpUrlSet: '7',
+  })
+  const riverside = {
+    id: 11,
+    name: '云溪足道·滨江店',
+    address: '滨江大道 18 号',
+    tel: '0571-88000011',
+    setTime: '06:00',
+    storeModel: 0,
   }
-  world.companies.push({ id: 1, name: '云溪足道', roomFlow: 1, handFlow: 1, settlement })
-  const stores: Pick<Store, 'id' | 'name' | 'address' | 'tel' | 'setTime' | 'storeModel'>[] = [
-    {
-      id: 11,
-      name: '云溪足道·滨江店',
-      address: '滨江大道 18 号',
-      tel: '0571-88000011',
-      setTime: '06:00',
-      storeModel: 0,
-    },
-    {
-      id: 12,
-      name: '云溪足道·湖畔店',
-      address: '湖畔路 6 号',
-      tel: '0571-88000012',
-      setTime: '08:00:00',
-      storeModel: 1,
-    },
-    {
-      id: 13,
-      name: '云溪足道·城西店',
-      address: '文一西路 200 号',
-      tel: '0571-88000013',
-      setTime: '00:00',
-      storeModel: 2,
-    },
-  ]
-  for (const store of stores) {
-    world.stores.push({
-      ...store,
-      companyId: 1,
-      mainPicture: null,
-      isOpen: true,
-      isSync: store.id !== 13,
-      mode: storeModes.working,
-      bellsType: store.storeModel === 1 ? 1 : 0,
-      booking:
-        store.storeModel === 1
-          ? { beforeMinutes: 0, keepMinutes: 15 }
-          : { beforeMinutes: 30, keepMinutes: 20 },
-      ministerName: store.storeModel === 1 ? '客户经理' : undefined,
-      settings: settings(store.storeModel),
-    })
+  const lakeside = {
+    id: 12,
+    name: '云溪足道·湖畔店',
+    address: '湖畔路 6 号',
+    tel: '0571-88000012',
+    setTime: '08:00:00',
+    storeModel: 1,
   }
-  const owner = { companyId: 1, storeIds: [11, 12, 13], defaultStore: 11, msgSwitch: 0 }
-  const reportFormType = Array.from({ length: 23 }, (_, i) => i + 2).join(',')
-  world.owners.push(
-    { id: 901, phone: people.owner.phone, name: people.owner.name, reportFormType, ...owner },
-    { id: 902, phone: people.both.phone, name: people.both.name, reportFormType, ...owner },
-  )
+  const westside = {
+    id: 13,
+    name: '云溪足道·城西店',
+    address: '文一西路 200 号',
+    tel: '0571-88000013',
+    setTime: '00:00',
+    storeModel: 2,
+  }
+  world.stores.push(storeAt(1, riverside, 900_000), storeAt(1, lakeside, 850_000), storeAt(1, westside))
+}
+
+/** A store that has just been founded: it has neither staff nor rooms, and nothing has happened in it. */
+export function seedNewStore(world: World) {
+  world.companies.push({
+    id: 2,
+    name: '赵记汤泉',
+    code: 'ZJTQ02',
+    roomFlow: 1,
+    handFlow: 1,
+    settlement,
+    jumpUrlSet: '',
+  })
+  const premises = {
+    id: 21,
+    name: '赵记汤泉·新城店',
+    address: '新城路 1 号',
+    tel: '0571-88000021',
+    setTime: '07:00',
+    storeModel: 1,
+  }
+  world.stores.push(storeAt(2, premises))
 }

@@ -11,6 +11,7 @@ import { handTagRecords } from './records/handTags'
 import { memberRecords } from './records/members'
 import { messageRecords } from './records/messages'
 import { orderRecords } from './records/orders'
+import { ownerRecords } from './records/owners'
 import { roomRecords } from './records/rooms'
 import { scanRecords } from './records/scans'
 import { staffRecords } from './records/staff'
@@ -30,6 +31,7 @@ export type * from './records/handTags'
 export type * from './records/members'
 export type * from './records/messages'
 export type * from './records/orders'
+export type * from './records/owners'
 export type * from './records/rooms'
 export type * from './records/scans'
 export type * from './records/staff'
@@ -55,6 +57,7 @@ export function emptyWorld() {
     ...memberRecords(),
     ...messageRecords(),
     ...orderRecords(),
+    ...ownerRecords(),
     ...roomRecords(),
     ...scanRecords(),
     ...staffRecords(),

@@ -40,17 +40,6 @@ export interface Staff {
   shift: string
 }
 
-export interface Owner {
-  id: number
-  phone: string
-  name: string
-  companyId: number
-  storeIds: number[]
-  defaultStore: number
-  msgSwitch: number
-  reportFormType: string
-}
-
 /** How a staff member arranged their workbench; what they never touched follows the defaults. */
 export interface Workbench {
   staffId: number
@@ -63,6 +52,5 @@ export interface Workbench {
 
 export const staffRecords = () => ({
   staff: [] as Staff[],
-  owners: [] as Owner[],
   workbenches: [] as Workbench[],
 })

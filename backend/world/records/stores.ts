@@ -3,11 +3,15 @@ import type { AppVersion, SettlementTerms, StoreMode, StoreSettings } from '@con
 export interface Company {
   id: number
   name: string
+  /** Stands in invitations. */
+  code: string
   /** 1: room stores count passenger flow with added clocks. */
   roomFlow: number
   /** 1: hand-tag stores count passenger flow by hand tags. */
   handFlow: number
   settlement: SettlementTerms
+  /** Text of codes; with 7 or 8 in it the stores take money for bookings. */
+  jumpUrlSet: string
 }
 
 export interface Store {
@@ -32,6 +36,10 @@ export interface Store {
   /** Its own word for its people's position. */
   ministerName?: string
   settings: Partial<StoreSettings>
+  /** What the store is to earn in a month; 0 without a target. */
+  targetMoney: number
+  /** See `incomeTypes`. */
+  incomeType: number
 }
 
 export const storeRecords = () => ({
