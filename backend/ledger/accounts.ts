@@ -1,23 +1,19 @@
-import { cardKinds, countFlows, moneyFlows } from '@contract'
-import { moneyOf, toCents, total } from '../core/amounts'
+import { countFlows, moneyFlows } from '@contract'
+import { toCents, total } from '../core/amounts'
 import type { Store, World } from '../world'
 import { booksOf } from './books'
-import type { Card, HeldCoupon, PointsChange, Purse, Voucher } from './memberRecords'
-import { companyOf, ofCompany, typeOf } from './members'
+import {
+  changesByBill,
+  changesByImport,
+  changesByOperation,
+  type Happened,
+  type MoneyChange,
+} from './cardFlows'
+import type { Card, CardOperation, HeldCoupon, PointsChange, Purse, Voucher } from './memberRecords'
+import { companyOf, ofCompany } from './members'
 import type { Bill, Reduction } from './records'
 
-/** Something that happened at a moment, in a store. */
-interface Happened {
-  at: number
-  storeId: number
-}
-
-/** A change of a card's money. */
-export interface MoneyFlow extends Happened, Purse {
-  /** The same whenever it is asked for. */
-  id: string
-  /** See `moneyFlows`. */
-  kind: number
+export interface MoneyFlow extends MoneyChange {
   /** What is on the card after it. */
   balance: number
 }
@@ -51,6 +47,7 @@ export class Accounts {
   private readonly uses = new Map<number, (Booked & { reduction: Reduction })[]>()
   private readonly vouchersByCard = new Map<number, Voucher[]>()
   private readonly pointsByCard = new Map<number, PointsChange[]>()
+  private readonly operationsByCard = new Map<number, CardOperation[]>()
   private readonly couponsByMember = new Map<number, HeldCoupon[]>()
 
   constructor(
@@ -60,6 +57,10 @@ export class Accounts {
   ) {
     for (const one of companyOf(world, store))
       for (const bill of booksOf(world, one).kept('bills')) this.note(bill, one.id)
+    for (const one of companyOf(world, store))
+      for (const operation of booksOf(world, one).kept('cardOperations'))
+        for (const cardId of [operation.cardId, operation.toCardId])
+          if (cardId) add(this.operationsByCard, cardId, operation)
     for (const one of ofCompany(world, store, 'vouchers')) add(this.vouchersByCard, one.cardId, one)
     for (const one of ofCompany(world, store, 'points')) add(this.pointsByCard, one.cardId, one)
     for (const one of ofCompany(world, store, 'coupons')) add(this.couponsByMember, one.memberId, one)
@@ -80,23 +81,23 @@ export class Accounts {
 
   /** The oldest first. A gift that is still to come isn't among them. */
   moneyFlowsOf(card: Card): MoneyFlow[] {
-    const { id, imported, openedAt, storeId } = card
+    const bills = this.billsByCard.get(card.id) ?? []
     const changes = [
-      ...(imported
-        ? [{ id: String(id), kind: moneyFlows.imported, at: openedAt, storeId, ...imported }]
-        : []),
-      ...(this.billsByCard.get(id) ?? []).flatMap((booked) => this.changesBy(booked, card)),
-      ...(this.pointsByCard.get(id) ?? [])
+      ...changesByImport(card),
+      ...bills.flatMap(({ bill, storeId }) => changesByBill(this.world, bill, storeId, this.now, () => card)),
+      ...this.operationsOf(card).flatMap(changesByOperation),
+      ...(this.pointsByCard.get(card.id) ?? [])
         .filter(({ points }) => points < 0)
-        .map((exchange) => ({
-          id: String(exchange.id),
+        .map(({ id, at, storeId }) => ({
+          id: String(id),
           kind: moneyFlows.pointsExchanged,
-          at: exchange.at,
-          storeId: exchange.storeId,
+          at,
+          storeId,
+          cardId: card.id,
           principal: 0,
           gift: 0,
         })),
-    ]
+    ].filter(({ cardId }) => cardId === card.id)
     let balance = 0
     return changes.sort(byTime).map((change) => {
       balance = toCents(balance + change.principal + change.gift)
@@ -104,34 +105,7 @@ export class Accounts {
     })
   }
 
-  private changesBy({ bill, storeId }: Booked, card: Card): Omit<MoneyFlow, 'balance'>[] {
-    const { topUp, payments, paidAt } = bill
-    const booked = { id: String(bill.id), at: paidAt, storeId }
-    if (topUp?.cardId !== card.id) {
-      const own = payments.filter(({ cardId }) => cardId === card.id)
-      const gift = total(own, (payment) => payment.gift ?? 0)
-      const principal = toCents(moneyOf(own) - gift)
-      return [{ ...booked, kind: moneyFlows.consumed, principal: 0 - principal, gift: 0 - gift }]
-    }
-    const later = topUp.gifts.filter(({ from }) => from > paidAt && from <= this.now)
-    return [
-      {
-        ...booked,
-        kind: bill.kind === 'card' ? moneyFlows.opened : moneyFlows.recharged,
-        // The price of a count card buys its vouchers.
-        principal: typeOf(this.world, card).kind === cardKinds.count ? 0 : moneyOf(payments),
-        gift: moneyOf(topUp.gifts.filter(({ from }) => from <= paidAt)),
-      },
-      ...later.map(({ money, from }) => ({
-        id: `${bill.id}-${from}`,
-        kind: moneyFlows.gift,
-        at: from,
-        storeId,
-        principal: 0,
-        gift: money,
-      })),
-    ]
-  }
+  private operationsOf = ({ id }: Card): CardOperation[] => this.operationsByCard.get(id) ?? []
 
   purseOf(card: Card): Purse & { balance: number } {
     const flows = this.moneyFlowsOf(card)
@@ -154,20 +128,29 @@ export class Accounts {
   }
 
   /** The oldest first. */
-  pointsOf({ id }: Card): Pick<PointsChange, 'at' | 'storeId' | 'points' | 'name'>[] {
+  pointsOf(card: Card): Pick<PointsChange, 'at' | 'storeId' | 'points' | 'name'>[] {
+    const { id } = card
     const given = (this.billsByCard.get(id) ?? []).flatMap(({ bill, storeId }) => {
       const points = bill.topUp?.cardId === id && bill.topUp.points
       const name = bill.kind === 'card' ? '办卡赠送' : '充值赠送'
       return points ? [{ at: bill.paidAt, storeId, points, name }] : []
     })
-    return [...given, ...(this.pointsByCard.get(id) ?? [])].sort(byTime)
+    const changed = this.operationsOf(card).flatMap(({ at, storeId, points }) =>
+      points ? [{ at, storeId, points, name: points < 0 ? '积分冲减' : '积分增加' }] : [],
+    )
+    return [...given, ...(this.pointsByCard.get(id) ?? []), ...changed].sort(byTime)
   }
 
   /** All that a card ever had, also those that are used up or have expired. */
   vouchersOf = ({ id }: Card): Voucher[] => this.vouchersByCard.get(id) ?? []
 
-  /** How often a voucher has been used. */
-  usedOf = ({ id }: Voucher) => total(this.uses.get(id) ?? [], ({ reduction }) => reduction.number ?? 1)
+  private writeOffsOf = ({ id, cardId }: Voucher) =>
+    (this.operationsByCard.get(cardId) ?? []).filter(({ voucherId }) => voucherId === id)
+
+  /** How many uses of a voucher are gone: bills have spent them, or staff have written them off. */
+  usedOf = (voucher: Voucher) =>
+    total(this.uses.get(voucher.id) ?? [], ({ reduction }) => reduction.number ?? 1) +
+    total(this.writeOffsOf(voucher), ({ number = 1 }) => number)
 
   /** The uses that a voucher has left: none once it has expired. It may still wait for its `from`. */
   leftOf = (voucher: Voucher) => total(this.countFlowsOf(voucher), ({ number }) => number)
@@ -186,6 +169,12 @@ export class Accounts {
         storeId: use.storeId,
         number: -(use.reduction.number ?? 1),
       })),
+      ...this.writeOffsOf(voucher).map((operation) => ({
+        kind: countFlows.writtenOff,
+        at: operation.at,
+        storeId: operation.storeId,
+        number: -(operation.number ?? 1),
+      })),
     ]
     if (expiresAt <= this.now && number > used)
       flows.push({ kind: countFlows.expired, at: expiresAt, storeId, number: used - number })
@@ -194,6 +183,12 @@ export class Accounts {
 
   /** All that a member was ever given, by any store. */
   couponsOf = (memberId: number): HeldCoupon[] => this.couponsByMember.get(memberId) ?? []
+
+  /** The bill on which a coupon was used, and what it took off there. */
+  useOf({ id }: HeldCoupon) {
+    const use = this.uses.get(id)?.[0]
+    return use && { at: use.bill.paidAt, storeId: use.storeId, money: use.reduction.money }
+  }
 
   /** A coupon is neither used nor has it expired. It may still wait for its `from`. */
   holds = ({ id, expiresAt }: HeldCoupon) => expiresAt > this.now && !this.uses.has(id)

@@ -37,6 +37,7 @@ const momentOf: { [Kind in keyof Records]?: (record: Records[Kind]) => number } 
   tags: ({ issuedAt, returnedAt = issuedAt }) => returnedAt,
   tasks: ({ doneAt }) => doneAt,
   abnormal: ({ at }) => at,
+  cardOperations: ({ at }) => at,
 }
 
 /**

@@ -112,3 +112,31 @@ export interface PointsChange {
   /** What for. */
   name: string
 }
+
+/** Something that staff did to a card, apart from selling and charging it. What it moves, `accounts.ts` tells. */
+export interface CardOperation {
+  id: number
+  /** Where it was done. */
+  storeId: number
+  /** See `cardOperations`. */
+  kind: number
+  at: number
+  /** One of the staff. */
+  by: number
+  cardId: number
+  /** Who held the card until then. */
+  memberId: number
+  /** Who holds it since it was handed over. */
+  toMemberId?: number
+  /** Of a transfer, the card that got the money. */
+  toCardId?: number
+  /** What was taken off the card. */
+  principal?: number
+  gift?: number
+  /** Points that were added or, where negative, taken. */
+  points?: number
+  /** The voucher of which so many uses were taken. */
+  voucherId?: number
+  number?: number
+  remark?: string
+}

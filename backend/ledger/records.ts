@@ -1,6 +1,6 @@
 import { toCents } from '../core/amounts'
 import type { BillChange, Staff } from '../world'
-import type { Card, HeldCoupon, Member, PointsChange, TopUp, Voucher } from './memberRecords'
+import type { Card, CardOperation, HeldCoupon, Member, PointsChange, TopUp, Voucher } from './memberRecords'
 
 /*
  * What a store's books hold. Every report is a filter and a sum over these records. Amounts are in yuan, times in
@@ -181,6 +181,7 @@ export interface Records {
   vouchers: Voucher
   coupons: HeldCoupon
   points: PointsChange
+  cardOperations: CardOperation
   /** Staff who have left the store. */
   formerStaff: Staff
 }

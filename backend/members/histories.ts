@@ -53,13 +53,16 @@ export function moneyHistory(context: EitherContext, asked: Asked): CardFlowEntr
     }))
 }
 
+/** What puts money on a card for the first time. A transfer only moves it. */
+const filling: number[] = [moneyFlows.imported, moneyFlows.opened, moneyFlows.recharged, moneyFlows.gift]
+
 export function moneyTotals(context: EitherContext, asked: Asked): FlowTotals {
   const cards = cardsFor(context, asked)
   const accounts = accountsOf(context)
   const flows = cards.flatMap((card) => accounts.moneyFlowsOf(card))
   const listed = flows.filter(isListed(context))
   const spent = listed.filter(({ kind }) => kind === moneyFlows.consumed)
-  const added = listed.filter(({ kind }) => kind !== moneyFlows.consumed)
+  const added = listed.filter(({ kind }) => filling.includes(kind))
   const points = cards.flatMap((card) => accounts.pointsOf(card))
   return {
     balance: total(flows, ({ principal, gift }) => principal + gift),

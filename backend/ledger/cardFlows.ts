@@ -1,0 +1,126 @@
+import { cardKinds, cardOperations, cardScopes, moneyFlows } from '@contract'
+import { moneyOf, toCents, total } from '../core/amounts'
+import type { Store, World } from '../world'
+import { booksOf } from './books'
+import type { Card, CardOperation, Purse } from './memberRecords'
+import { companyOf, ofCompany, typeOf } from './members'
+import { within, type Period } from './period'
+import type { Bill } from './records'
+
+/** Something that happened at a moment, in a store. */
+export interface Happened {
+  at: number
+  storeId: number
+}
+
+/** A change of the money on a card. What leaves the card is negative. */
+export interface MoneyChange extends Happened, Purse {
+  /** The same whenever it is asked for. */
+  id: string
+  /** See `moneyFlows`. */
+  kind: number
+  cardId: number
+}
+
+/** What was on a card when the books began. */
+export const changesByImport = ({ id, imported, openedAt, storeId }: Card): MoneyChange[] =>
+  imported
+    ? [{ id: String(id), kind: moneyFlows.imported, at: openedAt, storeId, cardId: id, ...imported }]
+    : []
+
+/** What a bill does to the card that it fills, and to those that pay it. A gift that is still to come isn't among it. */
+export function changesByBill(
+  world: World,
+  { id, kind, topUp, payments, paidAt }: Bill,
+  storeId: number,
+  now: number,
+  cardOf: (id: number) => Card,
+): MoneyChange[] {
+  const booked = { id: String(id), at: paidAt, storeId }
+  const payers = new Set(payments.flatMap(({ cardId }) => (cardId && cardId !== topUp?.cardId ? cardId : [])))
+  const changes = [...payers].map((cardId): MoneyChange => {
+    const own = payments.filter((payment) => payment.cardId === cardId)
+    const gift = total(own, (payment) => payment.gift ?? 0)
+    const principal = toCents(moneyOf(own) - gift)
+    return { ...booked, kind: moneyFlows.consumed, cardId, principal: 0 - principal, gift: 0 - gift }
+  })
+  if (!topUp) return changes
+
+  const { cardId, gifts } = topUp
+  changes.push({
+    ...booked,
+    kind: kind === 'card' ? moneyFlows.opened : moneyFlows.recharged,
+    cardId,
+    // The price of a count card buys its vouchers.
+    principal: typeOf(world, cardOf(cardId)).kind === cardKinds.count ? 0 : moneyOf(payments),
+    gift: moneyOf(gifts.filter(({ from }) => from <= paidAt)),
+  })
+  for (const { money, from } of gifts)
+    if (from > paidAt && from <= now)
+      changes.push({
+        id: `${id}-${from}`,
+        kind: moneyFlows.gift,
+        at: from,
+        storeId,
+        cardId,
+        principal: 0,
+        gift: money,
+      })
+  return changes
+}
+
+/** What staff move from card to card, or take off one. */
+export function changesByOperation(operation: CardOperation): MoneyChange[] {
+  const { id, kind, at, storeId, cardId, toCardId, principal = 0, gift = 0 } = operation
+  const done = { id: String(id), at, storeId }
+  const taken = { ...done, cardId, principal: 0 - principal, gift: 0 - gift }
+  if (kind === cardOperations.writtenOff) return [{ ...taken, kind: moneyFlows.writtenOff }]
+  if (kind === cardOperations.replaced) return [{ ...taken, kind: moneyFlows.replaced }]
+  if (kind !== cardOperations.transferred) return []
+  return [
+    { ...taken, kind: moneyFlows.transferredOut },
+    { ...done, cardId: toCardId!, principal, gift, kind: moneyFlows.transferredIn },
+  ]
+}
+
+export type CardFlow = MoneyChange & { card: Card }
+
+/**
+ * All that changed the money on the cards of a store's company in a period, in no order. It goes through the books once
+ * and works out only what lies in the period, so it is much quicker than asking `Accounts` for every card. Days that an
+ * owner has cleared are left out, unless the balances of cards are to follow from it: `kept` takes them in.
+ */
+export function cardFlowsIn(
+  world: World,
+  store: Store,
+  period: Period,
+  now: number,
+  { kept = false } = {},
+): CardFlow[] {
+  const cards = new Map(ofCompany(world, store, 'cards').map((card) => [card.id, card]))
+  const cardOf = (id: number) => cards.get(id)!
+  const changes = [...cards.values()].flatMap((card) => (card.imported ? changesByImport(card) : []))
+  for (const one of companyOf(world, store)) {
+    const books = booksOf(world, one)
+    for (const bill of kept ? books.kept('bills') : books.all('bills')) {
+      // Instalments and gifts of the next day come from older bills.
+      const counts = within(period, bill.paidAt) || bill.topUp?.gifts.some(({ from }) => within(period, from))
+      const touchesCards = bill.topUp || bill.payments.some(({ cardId }) => cardId)
+      if (counts && touchesCards) changes.push(...changesByBill(world, bill, one.id, now, cardOf))
+    }
+    const operations = kept ? books.kept('cardOperations') : books.all('cardOperations')
+    for (const operation of operations) changes.push(...changesByOperation(operation))
+  }
+  return changes
+    .filter(({ at }) => within(period, at) && at <= now)
+    .map((change) => ({ ...change, card: cardOf(change.cardId) }))
+}
+
+/** Whether something that happened in one store to a card or a coupon of another one is asked for: see `cardScopes`. */
+export function isInScope(store: Store, scope: number, ownerStoreId: number, storeId: number) {
+  const [isOwn, isHere] = [ownerStoreId === store.id, storeId === store.id]
+  if (scope === cardScopes.ownHere) return isOwn && isHere
+  if (scope === cardScopes.ownElsewhere) return isOwn && !isHere
+  if (scope === cardScopes.othersHere) return !isOwn && isHere
+  return scope === cardScopes.allHere ? isHere : isOwn
+}
