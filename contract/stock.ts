@@ -24,7 +24,6 @@ export interface GoodsConfig {
 
 /** One goods of a stock taking. It goes back whole, with whatever else the backend has put into it. */
 export interface StockTakeLine extends GoodsConfig {
-  id: Id
   /** The task, which isn't the order of the notice: this is the id that is handed in. */
   stockTakeId: Id
   goodsCode: string

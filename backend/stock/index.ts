@@ -1,4 +1,4 @@
-import { same, unitTypes } from '@contract'
+import { same, unitTypes, type StockTakeLine } from '@contract'
 import { holds, pageOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, type Command, type StaffContext } from '../endpoints'
@@ -23,9 +23,10 @@ function orderToWorkIn(context: StaffContext, isMeant: (take: StockTake) => bool
   return isOpen(take) ? take : refuse('该盘点任务已提交')
 }
 
-function lineToWorkOn(context: StaffContext, id: unknown) {
-  const take = orderToWorkIn(context, ({ lines }) => lines.some((line) => same(line.id, id)))
-  return { take, line: find(take.lines, id, '商品') }
+function lineToWorkOn(context: StaffContext, { stockTakeId, goodsCode }: StockTakeLine) {
+  const take = orderToWorkIn(context, ({ taskId }) => same(taskId, stockTakeId))
+  const goods = context.world.goods.find(({ code }) => same(code, goodsCode))
+  return { take, line: take.lines.find(({ goodsId }) => goodsId === goods?.id) ?? refuse('商品不存在') }
 }
 
 /** A number that may be left empty. */
@@ -65,8 +66,9 @@ export const stockEndpoints = endpoints('staff', {
     return { cnt: uncountedIn(take), checkStatus: 1, stockTakeId: take.taskId }
   },
 
-  'POST /api/stockTakeOrder/singFillIn'({ id, auxiliaryNumber1, auxiliaryNumber2, remark }, context) {
-    const { take, line } = lineToWorkOn(context, id)
+  'POST /api/stockTakeOrder/singFillIn'(sent, context) {
+    const { auxiliaryNumber1, auxiliaryNumber2, remark } = sent
+    const { take, line } = lineToWorkOn(context, sent)
     countLine(line, {
       cases: numberOf(auxiliaryNumber1) ?? 0,
       pieces: numberOf(auxiliaryNumber2) ?? 0,
@@ -76,7 +78,7 @@ export const stockEndpoints = endpoints('staff', {
   },
 
   'POST /api/stockTakeOrder/updateGoodsConfig': (sent, context) =>
-    correctPacking(context.world, lineToWorkOn(context, sent.id).line, {
+    correctPacking(context.world, lineToWorkOn(context, sent).line, {
       basicUnit: textOf(sent.basicUnit),
       auxiliaryUnit: textOf(sent.auxiliaryUnit),
       unitConversion: numberOf(sent.unitConversion),

@@ -3,11 +3,10 @@ import { countedOf, packingOf, stockOf } from '../rules/stock'
 import { find, type CountLine, type StockTake, type World } from '../world'
 
 export function stockTakeLine(world: World, take: StockTake, line: CountLine): StockTakeLine {
-  const { id, goodsId, count } = line
+  const { goodsId, count } = line
   const { code, name, picture = '' } = find(world.goods, goodsId, '商品')
   const { basicUnit, auxiliaryUnit, unitConversion, barcode, auxiliaryBarcode } = packingOf(world, line)
   return {
-    id,
     stockTakeId: take.taskId,
     goodsCode: code,
     goodsName: name,

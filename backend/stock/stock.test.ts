@@ -21,7 +21,7 @@ function warehouseOf(who: keyof typeof people = 'all', warehouseId = 1181, floor
       does('POST /api/stockTakeOrder/updateGoodsConfig', { ...(await line(name)), ...change }),
     state: async () => (await does('GET /api/stockTakeOrder/getStaffCount', { warehouseId }))!,
     notices: () => does('GET /api/stockTakeOrder/getTaskWarehouseList'),
-    commit: (id: StockTakeLine['id']) => does('POST /api/stockTakeOrder/commit', { id }),
+    commit: (id: StockTakeLine['stockTakeId']) => does('POST /api/stockTakeOrder/commit', { id }),
   }
 }
 

@@ -4,6 +4,9 @@ import { fillInStates, same, type StockTakeLine } from '@contract'
 export const ways = { list: 1, scan: 2 } as const
 export type Way = (typeof ways)[keyof typeof ways]
 
+/** A line has no id: its task holds every goods once. */
+export const keyOfLine = ({ stockTakeId, goodsCode }: StockTakeLine) => `${stockTakeId} ${goodsCode}`
+
 export const isCounted = ({ fillInStatus }: StockTakeLine) => same(fillInStatus, fillInStates.counted)
 export const showsStock = ({ checkType }: StockTakeLine) => same(checkType, 1)
 

@@ -4,6 +4,7 @@ import { failing } from '@/common/answers'
 import { useLoad, usePagedList } from '@/common/load'
 import { loaded, sendGet } from '@/common/request'
 import { stored } from '@/common/storage'
+import { keyOfLine } from '@/features/stockTaking/lines'
 import { getDetailPage, getStaffCount } from '@/features/stockTaking/requests'
 import { onPullDown, onShow } from '@/frame'
 
@@ -27,7 +28,7 @@ export function useTaskList({ warehouseId, serialCode }: { warehouseId: Id; seri
       itemTypeId: itemTypeId.value,
       fillInStatus: fillInStatus.value,
     }),
-    ({ id }) => id,
+    keyOfLine,
   )
   function search() {
     takeTyped()
