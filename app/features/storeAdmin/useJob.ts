@@ -1,0 +1,59 @@
+import { errCodes, type ApiReply, type JobProgress } from '@contract'
+import { computed, shallowRef } from 'vue'
+import { msg, usePage } from '@/frame'
+
+const PAUSE = 1000
+
+export interface JobQuestion {
+  /** Asks the backend how far the job has come. */
+  ask: () => Promise<ApiReply<JobProgress | null>>
+  /** What is known of it already; without this the dialog waits for the first reply. */
+  schedule?: number
+  /** Whether a reply with this code ends the job; any other leaves it as it was. */
+  isEnd: (errCode: number) => boolean
+  /** A question brought no result. The next one follows all the same. */
+  onError?: (error: unknown) => void
+}
+
+/**
+ * Follows one job of the backend at a time, and each with one question at a time: an old reply can't bring back a dialog
+ * that has closed, nor end another job. For `JobDialog`, and until the page is left.
+ */
+export function useJob() {
+  const { pause } = usePage()
+  /** In per cent; undefined while there is nothing to show. */
+  const schedule = shallowRef<number>()
+  let followed = 0
+
+  function leave() {
+    followed++
+    schedule.value = undefined
+  }
+
+  /** Resolves with true when the job is done, and with false when it has failed or was left. A failure is told. */
+  async function follow({ ask, schedule: known, isEnd, onError }: JobQuestion): Promise<boolean> {
+    const mine = ++followed
+    schedule.value = known
+    for (;;) {
+      await pause(PAUSE)
+      if (mine !== followed) return false
+      const reply = await ask().catch((error: unknown) => void (mine === followed && onError?.(error)))
+      if (mine !== followed) return false
+      if (!reply) continue
+      if (reply.errCode === errCodes.success) {
+        const done = Number(reply.data?.schedule) || 0
+        if (done < 100) schedule.value = done
+        else {
+          leave()
+          return true
+        }
+      } else if (isEnd(reply.errCode)) {
+        leave()
+        msg(reply.errMsg)
+        return false
+      }
+    }
+  }
+
+  return { schedule, isOpen: computed(() => schedule.value !== undefined), follow, leave }
+}

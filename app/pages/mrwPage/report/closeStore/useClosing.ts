@@ -1,0 +1,61 @@
+import { errCodes, same, type StoreTotal } from '@contract'
+import { shallowRef } from 'vue'
+import { sendOnce } from '@/common/answers'
+import { dataOf, reasonOf, sendPost } from '@/common/request'
+import { refreshUser } from '@/features/account/user'
+import { useStoreChoice } from '@/features/storeAdmin/useStoreChoice'
+import { msg, openLayer, waitFor } from '@/frame'
+import ConfirmClosing from './ConfirmClosing.vue'
+
+/** Closes a store, and says so once it is true: the list of the owner's stores tells, should the reply get lost. */
+const send = ({ id, name }: StoreTotal) =>
+  sendOnce({
+    key: `close store ${id}`,
+    order: { id, name },
+    send: () => sendPost('/api/homeAppletStoreManage/closeStore', { storeId: id, type: 0 }, 'JSON'),
+    async trace({ order }) {
+      const { storeTotal } = await dataOf(sendPost('/api/reportForm/homeTotalIncome', {}, 'JSON'))
+      return !storeTotal.some((one) => same(one.id, order.id)) && `${order.name}已关闭`
+    },
+    certain: true,
+  })
+
+export function useClosing() {
+  const choice = useStoreChoice()
+  const { store, stores } = choice
+  /** A way back closes the dialog, but not the request: no second one is sent meanwhile. */
+  const busy = shallowRef(false)
+
+  function closed() {
+    store.value = undefined
+    msg('关闭成功')
+    void stores.reload()
+    // The owner's default store may be another one now.
+    void refreshUser({ quiet: true })
+  }
+
+  /** Returns whether the question is settled. */
+  async function confirmOne(chosen: StoreTotal) {
+    if (busy.value) return false
+    busy.value = true
+    try {
+      const { errCode, errMsg } = await waitFor(send(chosen))
+      if (errCode === errCodes.success) closed()
+      else msg(errMsg || '关闭失败')
+      return true
+    } catch (error) {
+      msg(reasonOf(error))
+      return false
+    } finally {
+      busy.value = false
+    }
+  }
+
+  function closeStore() {
+    const chosen = store.value
+    if (!chosen) return msg('请选择门店!')
+    void openLayer(ConfirmClosing, { storeName: chosen.name, submit: () => confirmOne(chosen) })
+  }
+
+  return { choice, closeStore, busy }
+}

@@ -1,0 +1,19 @@
+import { CLEAR_MEMBER_FLOWS, type StoreTotal } from '@contract'
+import { sendPost } from '@/common/request'
+
+/** What the last question names is what is sent, whatever changes on the page meanwhile. */
+export interface Clearing {
+  store: StoreTotal
+  /** Empty: since the store opened. */
+  startTime: string
+  endTime: string
+  /** The members' transaction histories are cleared too. */
+  memberFlows: boolean
+}
+
+export const sendClearing = ({ store, startTime, endTime, memberFlows }: Clearing) =>
+  sendPost(
+    '/api/homeAppletStoreManage/clearStoreData',
+    { billData: memberFlows ? CLEAR_MEMBER_FLOWS : null, storeId: store.id, startTime, endTime },
+    'JSON',
+  )
