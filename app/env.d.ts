@@ -13,6 +13,9 @@ interface ImportMetaEnv {
   readonly VITE_SERVICE_PHONE?: string
   readonly VITE_SERVICE_CHAT_ID?: string
   readonly VITE_SERVICE_CHAT_URL?: string
+  readonly VITE_INVITATION_PICTURE?: string
+  readonly VITE_INVITATION_PROGRAM_ID?: string
+  readonly VITE_INVITATION_URL?: string
 }
 
 /** Icons that are handed on, with the weights in which they are drawn: see `scripts/icons.ts`. */

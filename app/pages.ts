@@ -73,7 +73,7 @@ export const pages = {
     ownHeader: true,
     pullDown: true,
   }),
-  'pages/store': notBuilt({ title: 'Merrowin', pullDown: true }),
+  'pages/store': page(() => import('./pages/store.vue'), { title: 'Merrowin', pullDown: true }),
   'pages/todo': page(() => import('./pages/todo.vue'), { title: '待办', pullDown: true }),
   'pages/mine': page(() => import('./pages/mine.vue'), { title: '我的', ownHeader: true, pullDown: true }),
 
@@ -223,10 +223,20 @@ export const pages = {
     { title: '营业统计', ownHeader: true, pullDown: true },
   ),
   'pages/mrwPage/report/saleStatistics': notBuilt({ title: '办卡明细', pullDown: true }),
-  'pages/mrwPage/toWeChatAccount': notBuilt({ title: '绑定微信公众号说明' }),
-  'pages/mrwPage/toMRWAccount/toMRWAccount': notBuilt({ title: '成员管理', ownHeader: true }),
-  'pages/mrwPage/toMRWAccount/setAuto': notBuilt({ title: '设置权限' }),
-  'pages/mrwPage/toMRWAccount/joiningEnterprise': notBuilt({ title: '加入企业', ownHeader: true }),
+  'pages/mrwPage/toWeChatAccount': page(() => import('./pages/mrwPage/toWeChatAccount.vue'), {
+    title: '绑定微信公众号说明',
+  }),
+  'pages/mrwPage/toMRWAccount/toMRWAccount': page(
+    () => import('./pages/mrwPage/toMRWAccount/toMRWAccount.vue'),
+    { title: '成员管理', ownHeader: true },
+  ),
+  'pages/mrwPage/toMRWAccount/setAuto': page(() => import('./pages/mrwPage/toMRWAccount/setAuto.vue'), {
+    title: '设置权限',
+  }),
+  'pages/mrwPage/toMRWAccount/joiningEnterprise': page(
+    () => import('./pages/mrwPage/toMRWAccount/joiningEnterprise.vue'),
+    { title: '加入企业', ownHeader: true, shareable: true },
+  ),
   'pages/mrwPage/report/businessDaySummary': notBuilt({
     title: '营业日汇总表',
     ownHeader: true,
@@ -271,7 +281,10 @@ export const pages = {
   'pages/mrwPage/report/employeeCard': notBuilt({ title: '员工充卡排名', ownHeader: true, pullDown: true }),
   'pages/mrwPage/report/memberOperation': notBuilt({ title: '会员操作', pullDown: true }),
   'pages/mrwPage/report/sensitiveLog': notBuilt({ title: '异常操作记录', pullDown: true }),
-  'pages/mrwPage/report/dataPermissions': notBuilt({ title: '数据权限', pullDown: true }),
+  'pages/mrwPage/report/dataPermissions': page(
+    () => import('./pages/mrwPage/report/dataPermissions/index.vue'),
+    { title: '数据权限' },
+  ),
   'pages/mrwPage/report/synchronizeStores': notBuilt({ title: '同步门店', ownHeader: true }),
   'pages/mrwPage/report/closeStore': page(() => import('./pages/mrwPage/report/closeStore/index.vue'), {
     title: '关闭门店',
@@ -286,8 +299,12 @@ export const pages = {
     ownHeader: true,
     pullDown: true,
   }),
-  'pages/mrwPage/report/chooseStore': notBuilt({ title: '选择门店' }),
-  'pages/mrwPage/report/chooseAccount': notBuilt({ title: '选择门店', pullDown: true }),
+  'pages/mrwPage/report/chooseStore': page(() => import('./pages/mrwPage/report/chooseStore.vue'), {
+    title: '选择门店',
+  }),
+  'pages/mrwPage/report/chooseAccount': page(() => import('./pages/mrwPage/report/chooseAccount.vue'), {
+    title: '选择门店',
+  }),
   'pages/mrwPage/settingTarget': page(() => import('./pages/mrwPage/settingTarget.vue'), {
     title: '设置目标',
   }),

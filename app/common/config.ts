@@ -26,4 +26,10 @@ export const serviceChat = {
   corpId: settings.VITE_SERVICE_CHAT_ID ?? '',
   url: settings.VITE_SERVICE_CHAT_URL ?? '',
 }
+/** What the card of an invitation shows and opens: the owners' mini-program, or the app itself on the web. */
+export const invitation = {
+  picture: settings.VITE_INVITATION_PICTURE ?? '',
+  miniProgramId: settings.VITE_INVITATION_PROGRAM_ID ?? '',
+  url: here(settings.VITE_INVITATION_URL),
+}
 export const appVersion = __APP_VERSION__

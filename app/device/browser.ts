@@ -76,6 +76,16 @@ export function browserDevice(pushAddress: string): Device {
       if (!url) throw new Error('no link to the chat')
       openOutside(url)
     },
+    async share({ title, link: url }) {
+      try {
+        await navigator.share({ title, url })
+        return 'done'
+      } catch (error) {
+        // Many browsers have nothing to share with, or not for this page.
+        if ((error as Error).name === 'AbortError') return 'done'
+        return (await copy(url)) ? 'copied' : 'unavailable'
+      }
+    },
     cache: {
       async clear() {
         for (const name of await cacheNames()) await caches.delete(name)
@@ -119,6 +129,22 @@ export function browserDevice(pushAddress: string): Device {
 }
 
 const openOutside = (address: string) => void window.open(address, '_blank', 'noopener')
+
+async function copy(text: string) {
+  try {
+    await navigator.clipboard.writeText(text)
+    return true
+  } catch {
+    // A page that isn't served over https has no clipboard, but may copy what is selected.
+    const field = document.createElement('textarea')
+    field.value = text
+    document.body.append(field)
+    field.select()
+    const done = document.execCommand('copy')
+    field.remove()
+    return done
+  }
+}
 
 /** A page that isn't served over https has no caches of its own. */
 const cacheNames = async () => (isSecureContext ? caches.keys() : [])

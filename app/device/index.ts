@@ -27,6 +27,14 @@ export interface Network {
   BSSID: string
 }
 
+/** An invitation or the like, as a chat shows it: a card that opens a mini-program, or the link where there is none. */
+export interface ShareCard {
+  title: string
+  picture: string
+  miniProgram: { id: string; path: string }
+  link: string
+}
+
 /** How far the download of an app package has come. */
 export type DownloadState = 'started' | 'connected' | { received: number; total: number }
 
@@ -71,6 +79,11 @@ export interface Device {
   call(number: string): void
   /** Opens a company's customer service in the chat app. */
   openChat(service: { corpId: string; url: string }): Promise<void>
+  /**
+   * Lets the user send a card to somebody. `copied`: they have the link to paste it themselves; `unavailable`: nothing here
+   * can take it. Whoever gives up is done, too.
+   */
+  share(card: ShareCard): Promise<'done' | 'copied' | 'unavailable'>
   /** What the app has put aside and can fetch again. The login and the user's settings are no part of it. */
   cache: {
     clear(): Promise<void>

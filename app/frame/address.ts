@@ -1,4 +1,4 @@
-import { stack, topPage, type PageEntry } from './stack'
+import { isShareable, relaunch, stack, topPage, type PageEntry, type Route } from './stack'
 
 /**
  * A page's address as text, for places that can carry nothing else: "/", the route and the parameters, each value
@@ -24,6 +24,22 @@ export function urlToObj(address: string) {
         end < 0 ? '' : decodeURIComponent(piece.slice(end + 1))
   }
   return { path, query }
+}
+
+/** A link that opens a shareable page from outside. `app` is the app's own address. */
+export function linkTo(app: string, route: Route, params: Record<string, string>) {
+  const link = new URL(app)
+  for (const [name, value] of Object.entries({ ...params, page: route })) link.searchParams.set(name, value)
+  return link.href
+}
+
+/**
+ * Starts the app from the page that a link names; any other address leads to the start page. A link that was cut on its
+ * way opens its page all the same, which sees what is left of its parameters.
+ */
+export function followLink(address: string) {
+  const { page, ...params } = Object.fromEntries(new URL(address).searchParams)
+  return isShareable(page) ? relaunch(page, params) : relaunch('pages/initPage')
 }
 
 /** The address of the page that the user is looking at. */

@@ -89,6 +89,10 @@ export function installPages(pages: Table) {
   table = pages
 }
 
+/** Whether an address from outside may open this page. */
+export const isShareable = (route?: string): route is Route =>
+  !!route && Object.hasOwn(table, route) && !!table[route as Route].style.shareable
+
 export const runHooks = (entry: PageEntry, hook: PageHook, byBrowser = false) =>
   [...entry.hooks[hook]].map((fn) => fn(byBrowser))
 

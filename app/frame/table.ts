@@ -16,6 +16,8 @@ export interface WindowStyle {
   tab?: boolean
   /** Shows store events as a card over the page. */
   msgPopup?: boolean
+  /** An address from outside may open the page, with or without a login. */
+  shareable?: boolean
 }
 
 type PropsOf<Page> = Page extends new (...args: never[]) => { $props: infer Props } ? Props : never

@@ -1,0 +1,51 @@
+import type { Id } from '@contract'
+import { toArray } from '@/common/formats'
+import { grantGroups } from '@/features/owner/reports'
+
+/** The report codes that a member holds, as text: by group of the page, and those that it can't give. */
+export interface Permissions {
+  groups: string[][]
+  others: string[]
+  /** State of the box "全部". */
+  all: boolean
+}
+
+const offered = grantGroups.map(({ codes }) => codes.map(String))
+const numberOf = (codes: string[][]) => codes.flat().length
+
+/** What an administrator who holds these codes can give, group by group. */
+export const grantableOf = (reportFormType?: string | null) =>
+  offered.map((codes) => codes.filter((code) => toArray(reportFormType).includes(code)))
+
+/** A member's codes as they were loaded. Those that can't be given here stay with the member. */
+export function permissionsOf(reportFormType: string | null | undefined, adminHolds: string[]): Permissions {
+  const held = toArray(reportFormType).map((code) => String(parseInt(code)))
+  const groups = offered.map((codes) => held.filter((code) => codes.includes(code)))
+  const others = held.filter((code) => !offered.flat().includes(code))
+  return { groups, others, all: numberOf(groups) >= adminHolds.length }
+}
+
+/** Ticks a code of a group, or takes its tick away. The group then holds just what is ticked on the page. */
+export function toggle(
+  { groups, others }: Permissions,
+  group: number,
+  code: string,
+  grantable: string[][],
+): Permissions {
+  const ticked = grantable[group]!.filter((one) => groups[group]!.includes(one) !== (one === code))
+  const next = groups.map((codes, i) => (i === group ? ticked : codes))
+  return { groups: next, others, all: next.every((codes, i) => codes.length === offered[i]!.length) }
+}
+
+/** The box "全部": gives all that can be given, or takes every report of the page away. */
+export const toggleAll = ({ groups, others, all }: Permissions, grantable: string[][]): Permissions => ({
+  groups: groups.map((codes, i) => (all ? [] : [...new Set([...codes, ...grantable[i]!])])),
+  others,
+  all: !all,
+})
+
+export const codesOf = ({ groups, others }: Permissions) => [...groups.flat(), ...others]
+
+/** The ticked stores among those of the company, in the company's order. */
+export const storesOf = (storeIds: string | null | undefined, stores: { id: Id }[]) =>
+  stores.map(({ id }) => String(id)).filter((id) => toArray(storeIds).includes(id))
