@@ -91,7 +91,7 @@ test('a clock is added once, given back once, and ends in a suspension that outl
   await tap(page, '退钟')
   await page.route(
     '**/guestBackClock',
-    replyLost(() => page.route('**/getRoomInfo', (look) => look.abort(), { times: 1 })),
+    replyLost(() => page.route('**/getStaffInfo', (look) => look.abort(), { times: 1 })),
   )
   await tap(page, '确定')
   await expect(toast(page)).toHaveText('客人退钟失败')
@@ -366,9 +366,8 @@ test('the clock page shows the same state, and its running time ends the clock',
   await loseReply(page, '**/downClock')
   await top(page).getByRole('timer').tap()
   await tap(page, '确定')
-  await expect(toast(page)).toHaveText('网络异常，请检查网络')
+  await expect(toast(page)).toHaveText('技师【08】已下钟')
   await expect(page.locator('[data-route="pages/workIndex/index"] .rows')).toContainText('排钟位置足疗组22')
-  await tap(page, '取消')
   await page.clock.runFor(2000)
 
   await open(page, 'pages/work/moreOption')

@@ -338,7 +338,7 @@ test('a clock whose reply gets lost is added once and given back once', async ({
   await confirm(page)
   await expect(page.getByRole('alertdialog').last()).toContainText(`房间已没有技师【${number}】的`)
   await page.getByRole('button', { name: '知道了' }).tap()
-  await shows(page, 'pages/quickItem/roomTech/index')
+  await expect(toast(page)).toHaveText('本次内容未提交')
   expect(running()).toHaveLength(1)
 })
 

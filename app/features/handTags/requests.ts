@@ -1,6 +1,6 @@
 import { handStates, same, type FullHandTag, type HandQuery, type HandTag, type Id } from '@contract'
 import { sendOnce } from '@/common/answers'
-import { dataOf, sendGet, sendPost, sendPostQuery } from '@/common/request'
+import { dataOf, NotSent, sendGet, sendPost, sendPostQuery } from '@/common/request'
 import { isDue } from '@/features/bills/lines'
 
 /* What is asked about tags in more than one place. Nothing here speaks to the user, except `sendOnce`. */
@@ -53,7 +53,7 @@ export async function readStay({ id, handCode }: HandTag) {
 }
 
 /** Somebody else has returned or issued a tag since the user saw it. */
-export class GuestChanged extends Error {}
+export class GuestChanged extends NotSent {}
 
 /** A page or a question may have lain open while a guest left and the next one got their tag. */
 export async function needSameGuest(seen: Stay) {

@@ -1,30 +1,33 @@
 import { clockTypes, same } from '@contract'
 import { failing } from '@/common/answers'
 import { dataOf } from '@/common/request'
-import {
-  clockOperations,
-  senders,
-  type Outcome,
-  type ReadClocks,
-  type Wording,
-} from '@/features/technicians/clockOperations'
+import type { ClockReader } from '@/features/technicians/clockReader'
+import { clockOperations, senders, type Outcome, type Wording } from '@/features/technicians/clockOperations'
 import { emit, once } from '@/frame'
 import { useLive } from '@/store/live'
 import { ownClockOf, type OwnClock } from './clock'
 import { getStaffInfo } from './requests'
 import { useOwnState } from './state'
 
-/** A technician reads their own state: not everybody may read rooms. What they serve there is their last clock. */
-const ownClocks =
-  (clock: OwnClock): ReadClocks =>
-  async (roomCode) => {
-    const now = ownClockOf(await dataOf(getStaffInfo()))
-    if (!now || (roomCode !== undefined && !same(now.roomCode, roomCode))) return []
-    const isAdded = !same(now.id, clock.id) && same(now.clockType, clockTypes.added)
-    return [{ ...now, addClockList: [] }, ...(isAdded ? [{ ...clock, addClockList: [now] }] : [])]
-  }
+const current = async () => ownClockOf(await dataOf(getStaffInfo()))
 
-export const ownOperations = (clock: OwnClock) => clockOperations(clock, senders.ownClock, ownClocks(clock))
+/** Technicians read their own state, which shows the last of their clocks: not everybody may read rooms. */
+const ownReader: ClockReader = {
+  async read({ id }) {
+    const now = await current()
+    return now && same(now.id, id) ? { ...now, addClockList: [] } : undefined
+  },
+  async isExtended({ id }) {
+    const now = await current()
+    return !!now && !same(now.id, id) && same(now.clockType, clockTypes.added)
+  },
+  async isInRoom({ id }, roomCode) {
+    const now = await current()
+    return !!now && same(now.id, id) && same(now.roomCode, roomCode)
+  },
+}
+
+export const ownOperations = (clock: OwnClock) => clockOperations(clock, senders.ownClock, ownReader)
 
 /** The own clock's pages tell a success and a failure for this long. */
 export const briefly = { duration: 1500, doneFor: 1500 }

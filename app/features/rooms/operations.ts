@@ -116,14 +116,6 @@ export const getRoomRemark = (roomCodes: string[]) =>
 export const updateRemark = (record: RoomRemark) =>
   sendPost('/api/staffApplet/room/updateRemark', record, 'JSON')
 
-export const freeTags = () => sendPost('/api/staffApplet/room/getFreeHand')
-export const tagsOfRooms = (roomCodes: string[]) =>
-  sendPost('/api/staffApplet/room/getRoomOrHand', { roomCodes }, 'JSON')
-export const tagsIntoRoom = (handCodes: string[], roomId: Id) =>
-  sendGet('/api/staffApplet/room/handInRoom', { handCodeString: handCodes.join(','), roomId }, 'JSON')
-export const tagsOutOfRoom = (handCodes: string[]) =>
-  sendGet('/api/staffApplet/room/handOutRoom', { handCodeString: handCodes.join(',') }, 'JSON')
-
 export const callWaiter = (roomCode: string) =>
   sendOnce({
     key: `callWaiter ${roomCode}`,

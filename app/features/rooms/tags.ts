@@ -1,40 +1,57 @@
-import { storeModels, type HandTag, type RoomTile } from '@contract'
+import { storeModels, type ApiReply, type HandTag, type RoomTile } from '@contract'
 import { always, ask, perform, say } from '@/common/answers'
 import type { FailureTexts } from '@/common/request'
+import { GuestChanged } from '@/features/handTags/requests'
 import { here, openLayer, openPage, showModal } from '@/frame'
 import ChooseTags from './ChooseTags.vue'
-import * as rooms from './operations'
 import type { Tried } from './operations'
+import { chosenGuests, freeTags, tagsIntoRoom, tagsOfRooms, tagsOutOfRoom } from './tagMoves'
 
 type Room = Pick<RoomTile, 'id' | 'code'>
 
-/** Lets hand tags be chosen for an action that needs at least one. */
-const moveTags = (title: string, tags: HandTag[], move: (handCodes: string[]) => Promise<boolean>) =>
-  openLayer(ChooseTags, {
-    title,
-    tags,
-    several: true,
-    submit: async (chosen: HandTag[]) => {
-      if (chosen.length) return move(chosen.map((tag) => tag.handCode))
-      say('手牌号不能为空！')
-    },
-  })
+/**
+ * Lets hand tags be chosen for an action that needs at least one, and tells how it went. The dialog closes when a tag has
+ * turned out to be another guest's: what it offers is out of date.
+ */
+function moveTags(
+  title: string,
+  tags: HandTag[],
+  move: (chosen: HandTag[]) => Promise<ApiReply>,
+  texts: { done: string; refused: string },
+  tried: Tried,
+  choose?: (tag: HandTag) => void,
+) {
+  async function submit(chosen: HandTag[]) {
+    if (!chosen.length) return say('手牌号不能为空！')
+    const call = move(chosen)
+    const done = tried(await perform(call, texts.done, { refused: texts.refused }))
+    return (
+      done ||
+      call.then(
+        () => false,
+        (error) => error instanceof GuestChanged,
+      )
+    )
+  }
+  return openLayer(ChooseTags, { title, tags, several: true, submit, choose })
+}
 
 /** Brings free hand tags into a room. */
-export async function tagsIn({ id }: Room, tried: Tried) {
-  const free = await here(ask(rooms.freeTags(), always('获取空闲手牌失败！')))
+export async function tagsIn(room: Room, tried: Tried) {
+  const free = await here(ask(freeTags(), always('获取空闲手牌失败！')))
   if (free?.data.length === 0) await showModal({ title: '手牌进房提示', content: '暂无可用手牌！' })
-  else if (free)
-    await moveTags('选择进房手牌', free.data, (handCodes) =>
-      perform(rooms.tagsIntoRoom(handCodes, id), '手牌进房成功！', { refused: '手牌进房失败！' }).then(tried),
-    )
+  if (!free?.data.length) return
+  const guests = chosenGuests()
+  const move = (tags: HandTag[]) => tagsIntoRoom(tags, room, () => guests.check(tags))
+  const texts = { done: '手牌进房成功！', refused: '手牌进房失败！' }
+  await moveTags('选择进房手牌', free.data, move, texts, tried, guests.choose)
 }
 
 export const NO_TAGS_READ = '获取指定房间手牌失败！'
 
 /** The tags of a room; says so when there are none. */
 async function heldTags({ code }: Pick<Room, 'code'>, title: string, failure: FailureTexts) {
-  const held = await here(ask(rooms.tagsOfRooms([code]), failure))
+  const held = await here(ask(tagsOfRooms([code]), failure))
   if (held?.data.length === 0) await showModal({ title, content: `【${code}】号房间暂无手牌！` })
   return held?.data ?? []
 }
@@ -42,10 +59,8 @@ async function heldTags({ code }: Pick<Room, 'code'>, title: string, failure: Fa
 /** Takes hand tags out of a room; `unread` is said when they can't be read. */
 export async function tagsOut(room: Room, tried: Tried, unread = '手牌出房失败！') {
   const held = await heldTags(room, '手牌出房提示', always(unread))
-  if (held.length)
-    await moveTags('选择出房手牌', held, (handCodes) =>
-      perform(rooms.tagsOutOfRoom(handCodes), '手牌出房成功！', { refused: '手牌出房失败！' }).then(tried),
-    )
+  const texts = { done: '手牌出房成功！', refused: '手牌出房失败！' }
+  if (held.length) await moveTags('选择出房手牌', held, (tags) => tagsOutOfRoom(tags, room), texts, tried)
 }
 
 export const NO_TAG_CHOSEN = '请先选择一个手牌！'

@@ -11,9 +11,9 @@ import {
 import { ask, say, sendOnce, type Traced } from '@/common/answers'
 import { sendGet, sendPost, type FailureTexts } from '@/common/request'
 import { msg, showModal, waitFor } from '@/frame'
-import { readRooms } from '@/features/rooms/operations'
-import { ClockChanged, entryOf, isUnchanged, type Clock, type ClockNow } from './clock'
-import { clocksInRoom } from './requests'
+
+import { ClockChanged, isUnchanged, type Clock } from './clock'
+import { roomReader, type ClockPlace, type ClockReader } from './clockReader'
 
 /** Who asks for a change: the front desk, or the technician whose clock it is. */
 export const senders = { frontDesk: 0, ownClock: 1 } as const
@@ -35,51 +35,45 @@ export interface Wording extends FailureTexts {
  */
 export type Outcome = 'done' | 'changed' | 'blocked' | 'refused' | 'failed'
 
-/** Reads the clocks of a room, by its code; without one, of the room in which the user saw the clock. */
-export type ReadClocks = (roomCode?: string) => Promise<ClockNow[]>
-
-/** As the front desk reads them. */
-const clocksOf =
-  (clock: Clock): ReadClocks =>
-  async (roomCode = clock.roomCode) => {
-    if (same(roomCode, clock.roomCode)) return clocksInRoom(clock.roomId)
-    const room = (await readRooms())(roomCode)
-    return room ? clocksInRoom(room.id) : []
-  }
-
 /**
  * What can be done with a clock, once the user has confirmed it. Each operation first reads the clock, and sends nothing
  * when it has changed or can't be read: the requests would hit whoever or whatever has taken its place. A second try would
  * then be refused as if the first had failed, so an operation whose reply got lost is looked for.
  * A room's page names no `sender`.
  */
-export function clockOperations(clock: Clock, sender?: number, readClocks: ReadClocks = clocksOf(clock)) {
+export function clockOperations(clock: Clock, sender?: number, reader: ClockReader = roomReader) {
   const { id, staffId, cardNo, roomId, roomCode, itemId, itemName, handCode } = clock
   const appletType = sender ?? senders.frontDesk
 
   async function lookAgain() {
-    if (!isUnchanged(clock, await readClocks())) throw new ClockChanged()
+    const now = await reader.read(clock)
+    if (!now || !isUnchanged(clock, [now])) throw new ClockChanged()
   }
-  const read = async (inRoom?: string) => entryOf(clock, await readClocks(inRoom))
 
-  /** Takes this clock into a state that it can't reach twice; `trace` tells whether it is there. */
-  const operate = <Order = undefined>(request: {
+  /**
+   * Takes this clock into a state that it can't reach twice; `trace` tells whether it is there. The page may show the
+   * technician's next clock by then: `of` says whether the request would hit that one too.
+   */
+  const operate = <Asked = undefined>(request: {
     what: string
-    order?: Order
+    of?: 'clock' | 'technician'
+    asked?: Asked
     send: () => Promise<ApiReply>
-    trace: (order: Order) => Promise<string | false>
-  }) =>
-    sendOnce<ApiReply, Order, void>({
-      key: `${request.what} clock ${id}`,
-      order: request.order,
+    trace: (sent: ClockPlace & { itemName: string; asked: Asked }) => Promise<string | false>
+  }) => {
+    const order = { id, roomId, itemName, asked: request.asked as Asked }
+    return sendOnce<ApiReply, typeof order, void>({
+      key: `${request.what} ${request.of === 'technician' ? `technician ${staffId}` : `clock ${id}`}`,
+      order,
       before: lookAgain,
       send: request.send,
-      trace: ({ order }) => request.trace(order),
+      trace: (sent) => request.trace(sent.order),
       certain: true,
     })
+  }
 
-  async function traceOfEnd() {
-    const now = await read()
+  async function traceOfEnd(sent: ClockPlace) {
+    const now = await reader.read(sent)
     return (!now || same(now.serviceStatus, serviceStates.finished)) && `技师【${cardNo}】已下钟`
   }
 
@@ -106,10 +100,10 @@ export function clockOperations(clock: Clock, sender?: number, readClocks: ReadC
     }
     const call = operate({
       what: 'report',
-      order: { handCode: body.handCode },
+      asked: body.handCode,
       send: () => sendPost('/api/staffApplet/room/upClock', body, 'JSON'),
       trace: async () =>
-        same((await read())?.serviceStatus, serviceStates.inService) && `技师【${cardNo}】已报钟`,
+        same((await reader.read(clock))?.serviceStatus, serviceStates.inService) && `技师【${cardNo}】已报钟`,
     })
     return outcomeOf(call, wording)
   }
@@ -118,9 +112,10 @@ export function clockOperations(clock: Clock, sender?: number, readClocks: ReadC
     const body = { companeRoomId: id, addClockNum, handCode, itemId: addedItemId }
     const call = operate({
       what: 'extend',
-      order: { addClockNum, addedItemId },
+      of: 'technician',
+      asked: { addClockNum, addedItemId },
       send: () => sendPost('/api/staffApplet/room/addClock', body),
-      trace: async () => !!(await read())?.addClockList.length && `技师【${cardNo}】已加钟`,
+      trace: async (sent) => (await reader.isExtended(sent)) && `技师【${cardNo}】已加钟`,
     })
     const reply = await waitFor(call).catch(() => undefined)
     if (!reply || reply.errCode === errCodes.success) return outcomeOf(call, wording)
@@ -137,9 +132,11 @@ export function clockOperations(clock: Clock, sender?: number, readClocks: ReadC
     const what = same(clock.clockType, clockTypes.added) ? '加钟' : '项目'
     const call = operate({
       what: 'give back',
+      of: 'technician',
       send: () => sendPost('/api/staffApplet/room/guestBackClock', { staffId, rollType: 0 }),
-      trace: async () =>
-        !(await read()) && `【${roomCode}】房间已没有技师【${cardNo}】的【${itemName}】${what}`,
+      trace: async (sent) =>
+        !(await reader.read(sent)) &&
+        `【${roomCode}】房间已没有技师【${cardNo}】的【${sent.itemName}】${what}`,
     })
     return outcomeOf(call, wording)
   }
@@ -169,9 +166,10 @@ export function clockOperations(clock: Clock, sender?: number, readClocks: ReadC
     const body = { companeRoomId: id, itemId, changeItemId, handCode, appletType: sender, ...form }
     const call = operate({
       what: 'change item of',
-      order: changeItemId,
+      asked: changeItemId,
       send: () => sendPost('/api/staffApplet/room/staffChangeItem', body, 'JSON'),
-      trace: async (sent) => same((await read())?.itemId, sent) && `技师【${cardNo}】的项目已更换`,
+      trace: async (sent) =>
+        same((await reader.read(sent))?.itemId, sent.asked) && `技师【${cardNo}】的项目已更换`,
     })
     return outcomeOf(call, wording)
   }
@@ -180,9 +178,10 @@ export function clockOperations(clock: Clock, sender?: number, readClocks: ReadC
     outcomeOf(
       operate({
         what: 'move',
-        order: newRoomCode,
+        asked: newRoomCode,
         send,
-        trace: async (sent) => !!(await read(sent)) && `技师【${cardNo}】已换到房间【${sent}】`,
+        trace: async (sent) =>
+          (await reader.isInRoom(sent, sent.asked)) && `技师【${cardNo}】已换到房间【${sent.asked}】`,
       }),
       wording,
     )
