@@ -1,0 +1,130 @@
+import { errCodes, type DataRatioSetting, type DataRatioUser, type Id, type StoreTotal } from '@contract'
+import { computed, ref, shallowRef, watch } from 'vue'
+import { useLoad } from '@/common/load'
+import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
+import { byCompany, useOwnersStores } from '@/features/owner/stores'
+import { msg, openLayer, openPage, waitFor } from '@/frame'
+import ConfirmShare from './ConfirmShare.vue'
+import { useHistoryJobs } from './useHistoryJobs'
+
+const ALL = 100
+const readSetting = (storeId: Id) => dataOf(sendGet('/api/homeAppletUser/getDataRatio', { storeId }))
+const ratioOf = ({ ratio }: DataRatioSetting) => Math.trunc(Number(ratio)) || ALL
+
+/** How much of a store's bills its accounts see. Only a form that was filled with the store's own setting can be saved. */
+export function useDataShare() {
+  const stores = useOwnersStores()
+  const storeList = computed(() => byCompany(stores.data.value?.storeTotal ?? []))
+  const jobs = useHistoryJobs()
+  watch(stores.data, (reply) => reply && jobs.readAll(reply.storeTotal))
+  void stores.reload()
+
+  const store = shallowRef<StoreTotal>()
+  const percentage = ref(ALL)
+  const chooseAccountList = ref<DataRatioUser[]>([])
+  const handleHistory = ref(true)
+  /** What is stored for the store; undefined without a setting. */
+  const oldPercentage = shallowRef<number>()
+
+  const setting = useLoad(
+    async (storeId: Id) => ({ stored: await readSetting(storeId) }),
+    () => store.value?.id ?? '',
+  )
+  function fill(stored?: DataRatioSetting | null) {
+    percentage.value = stored ? ratioOf(stored) : ALL
+    oldPercentage.value = stored ? ratioOf(stored) : undefined
+    chooseAccountList.value = stored?.dataRatioUserList ?? []
+    handleHistory.value = !stored
+  }
+  watch(setting.data, (reply) => fill(reply?.stored))
+  /** There is nothing to read before a store is chosen. */
+  const isKnown = computed(() => !store.value || !!setting.data.value)
+
+  async function handleSaleClickRes() {
+    const chosen = await openPage('pages/mrwPage/report/chooseStore', {
+      storeList: storeList.value,
+      chosen: store.value?.id,
+    })
+    if (!chosen) return
+    const isSame = chosen.id === store.value?.id
+    store.value = chosen
+    if (!isSame) return
+    // A choice discards what was changed and not saved, also that of the same store.
+    fill(setting.data.value?.stored)
+    void setting.reload()
+  }
+
+  async function addAccount() {
+    if (!store.value) return msg('请选择门店!')
+    const { id: storeId } = store.value
+    const accounts = await openPage('pages/mrwPage/report/chooseAccount', {
+      storeId,
+      chooseAccountList: chooseAccountList.value,
+    })
+    if (accounts) chooseAccountList.value = accounts
+  }
+  const remove = (index: number) => chooseAccountList.value.splice(index, 1)
+
+  const busy = shallowRef(false)
+  /** Returns whether the question is settled. */
+  async function updateData(storeId: Id) {
+    if (busy.value) return false
+    busy.value = true
+    const share = {
+      storeId,
+      ratio: percentage.value,
+      dataRatioUserList: chooseAccountList.value.map(({ userId, userName, userPhone }) => ({
+        userId,
+        userName,
+        userPhone,
+      })),
+      handleHistory: handleHistory.value,
+    }
+    try {
+      const reply = await waitFor(sendPost('/api/homeAppletUser/updateDataRatio', share, 'JSON'))
+      if (reply.errCode !== errCodes.success) msg(reply.errMsg || '保存失败')
+      else if (reply.data) void jobs.follow(storeId, reply.data, 0)
+      else msg('权限占比保存成功!')
+      return true
+    } catch (error) {
+      msg(reasonOf(error))
+      return false
+    } finally {
+      busy.value = false
+    }
+  }
+
+  function updateDataBefore() {
+    if (!store.value) return msg('请选择门店!')
+    if (!isKnown.value) return
+    const { id: storeId } = store.value
+    // Somebody else may have changed it since: the question then names their share.
+    readSetting(storeId).then(
+      (stored) => {
+        if (store.value?.id === storeId) oldPercentage.value = stored ? ratioOf(stored) : undefined
+      },
+      () => {},
+    )
+    void openLayer(ConfirmShare, {
+      percentage,
+      oldPercentage,
+      handleHistory,
+      submit: () => updateData(storeId),
+    })
+  }
+
+  return {
+    stores,
+    store,
+    setting,
+    isKnown,
+    percentage,
+    chooseAccountList,
+    jobs,
+    busy,
+    handleSaleClickRes,
+    addAccount,
+    remove,
+    updateDataBefore,
+  }
+}

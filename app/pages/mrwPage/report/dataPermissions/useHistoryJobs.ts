@@ -1,0 +1,55 @@
+import { errCodes, same, type HistoryProgress, type Id, type StoreTotal } from '@contract'
+import { ref, shallowRef, watch } from 'vue'
+import { sendGet } from '@/common/request'
+import { useJob } from '@/features/storeAdmin/useJob'
+import { msg } from '@/frame'
+
+const ask = (subject: Id) => sendGet('/api/homeAppletUser/getProgressBar/:subject', { subject })
+
+/** The jobs that work a data share into the past: the latest one of each store, and the one whose dialog is open. */
+export function useHistoryJobs() {
+  const allHostoryProgressList = ref<HistoryProgress[]>([])
+  const job = useJob()
+  const followed = shallowRef<Id>()
+  const rowOf = (storeId: Id) => allHostoryProgressList.value.find((one) => same(one.storeId, storeId))
+
+  /** Shows how a store's latest job stands. Without a reply its row stays as it is, or away. */
+  async function readLatest(storeId: Id) {
+    const reply = await ask(storeId).catch(() => undefined)
+    if (reply?.errCode !== errCodes.success || !reply.data) return
+    const row = rowOf(storeId)
+    if (row) Object.assign(row, reply.data)
+    else allHostoryProgressList.value.push(reply.data)
+  }
+  const readAll = (stores: StoreTotal[]) => stores.forEach(({ id }) => void readLatest(id))
+
+  /** The owner has seen the end of a store's job: its row goes, now and on the next visit. */
+  async function setRead(storeId: Id) {
+    const reply = await ask(`${storeId}read`).catch(() => undefined)
+    if (reply?.errCode !== errCodes.success) return
+    allHostoryProgressList.value = allHostoryProgressList.value.filter((one) => !same(one.storeId, storeId))
+  }
+
+  async function follow(storeId: Id, logNo: Id, schedule: number) {
+    followed.value = storeId
+    const done = await job.follow({ ask: () => ask(logNo), schedule, isEnd: () => true })
+    if (!done) return
+    void setRead(storeId)
+    msg('处理历史数据成功！')
+  }
+  watch(job.schedule, (schedule) => {
+    const row = schedule !== undefined && followed.value !== undefined && rowOf(followed.value)
+    if (row) row.schedule = schedule
+  })
+
+  function showHistory({ storeId, logNo, schedule }: HistoryProgress) {
+    if (Number(schedule) < 100) void follow(storeId, logNo, Number(schedule))
+  }
+  /** The job goes on; its row tells how it stands. */
+  function beGone() {
+    if (followed.value !== undefined) void readLatest(followed.value)
+    job.leave()
+  }
+
+  return { allHostoryProgressList, schedule: job.schedule, readAll, setRead, follow, showHistory, beGone }
+}
