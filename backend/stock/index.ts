@@ -1,10 +1,10 @@
-import { same, unitTypes, type StockTakeLine } from '@contract'
+import { same, unitTypes } from '@contract'
 import { holds, pageOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, type Command, type StaffContext } from '../endpoints'
 import { commitStockTake, correctPacking, countLine, orderStockTake, uncountedIn } from '../rules/stock'
 import { people } from '../seed/people'
-import { find, findIn, type StockTake } from '../world'
+import { find, findIn, type CountLine, type StockTake } from '../world'
 import { stockTakeLine } from './shapes'
 
 const ownOrders = ({ world, staff }: StaffContext) =>
@@ -23,10 +23,11 @@ function orderToWorkIn(context: StaffContext, isMeant: (take: StockTake) => bool
   return isOpen(take) ? take : refuse('该盘点任务已提交')
 }
 
-function lineToWorkOn(context: StaffContext, { stockTakeId, goodsCode }: StockTakeLine) {
-  const take = orderToWorkIn(context, ({ taskId }) => same(taskId, stockTakeId))
-  const goods = context.world.goods.find(({ code }) => same(code, goodsCode))
-  return { take, line: take.lines.find(({ goodsId }) => goodsId === goods?.id) ?? refuse('商品不存在') }
+function lineToWorkOn(context: StaffContext, sent: { stockTakeId?: unknown; goodsCode?: unknown }) {
+  const take = orderToWorkIn(context, ({ taskId }) => same(taskId, sent.stockTakeId))
+  const isMeant = ({ goodsId }: CountLine) =>
+    same(find(context.world.goods, goodsId, '商品').code, sent.goodsCode)
+  return { take, line: take.lines.find(isMeant) ?? refuse('商品不存在') }
 }
 
 /** A number that may be left empty. */
