@@ -31,18 +31,18 @@ export interface CardTerms {
   /** The first day's gift and all months'. */
   totalGiveMoney: number
   /** See `giftTimings`. */
-  accountType: number
+  accountType: Id
   firstAccountMoney: number
   /** See `instalmentKinds`. */
-  periodizationType: number
+  periodizationType: Id
   periodizationCount: number
   /** The months' amounts, joined by ",". */
   periodizationMoney: string | number[] | null
   /** See `giftChoices`; with any other value the buyer takes what they like. */
-  giveItemsType: number
+  giveItemsType: Id
   giveItemsNum: number
   items: IncludedEntry[]
-  giveGoodsType: number
+  giveGoodsType: Id
   giveGoodsNum: number
   goods: IncludedEntry[]
   /** Unless 0, it holds for all included entries. */
@@ -55,13 +55,15 @@ export interface CardTerms {
 export interface RechargeRule extends CardTerms {
   rechargeName: string
   rechargeMoney: number
+  /** In the place of `rechargeMoney`, where it is set. */
+  cardMoney?: number | null
   /** Its card type is on sale. */
   isOpen: Flag | null
 }
 
 export interface MemberCardType extends CardTerms {
   /** See `cardKinds`. */
-  type: number
+  type: Id
   cardName: string
   cardMoney: number
 }
@@ -121,13 +123,13 @@ export interface MemberCardDTO {
 
   realMoney: number
   /** See `giftTimings`. */
-  giveType: number
+  giveType: Id
   /** In an opening the first day's gift, in a recharge the whole. */
   giveMoney: number
   firstAccountMoney: number
   /** The whole gift; in an opening only where it comes in instalments. */
   monthGiveTotal: number
-  periodizationType: number
+  periodizationType: Id
   periodizationCount: number
   /** In a recharge with `perMonth` instalments, a 0 stands before the first month. */
   periodizationMoney: string

@@ -129,7 +129,7 @@ describe('an order', () => {
   })
 
   it('names member, card and seller, and takes the stores from the type or from the rule', () => {
-    const own: MemberCardType = { ...ruleOf({}), ...cardType, cardMoney: 500 }
+    const own: TypeTerms = { ...ruleOf({}), ...cardType, cardMoney: 500, isType: true }
     const { opening } = ordersOn(own)
     const { recharge } = ordersOn(ruleOf({}))
     const both = {

@@ -18,7 +18,11 @@ import {
 import { toArray } from '@/common/formats'
 import { dateIn, type ByKind, type ExtraLine } from './gifts'
 
-export type Terms = RechargeRule | MemberCardType
+/** A card type, for its own terms. */
+export interface TypeTerms extends MemberCardType {
+  isType: true
+}
+export type Terms = (RechargeRule & { isType?: undefined }) | TypeTerms
 
 /** What both forms have settled. */
 export interface Sale {
@@ -30,7 +34,8 @@ export interface Sale {
   now: number
 }
 
-export const priceOf = (terms: Terms) => ('cardMoney' in terms ? terms.cardMoney : terms.rechargeMoney)
+export const priceOf = (terms: Terms) =>
+  terms.isType ? terms.cardMoney : (terms.cardMoney ?? terms.rechargeMoney)
 
 export const monthsOf = ({ periodizationMoney: months }: CardTerms) =>
   Array.isArray(months) ? months : toArray(months).map(Number)

@@ -15,7 +15,7 @@ export interface TermsKey {
   id: Id
   isType: boolean
 }
-export const keyOf = (terms: Terms): TermsKey => ({ id: terms.id, isType: 'cardMoney' in terms })
+export const keyOf = (terms: Terms): TermsKey => ({ id: terms.id, isType: !!terms.isType })
 const isKeyOf = (terms: Terms, key?: TermsKey) =>
   same(terms.id, key?.id) && keyOf(terms).isType === key?.isType
 
