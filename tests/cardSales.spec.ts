@@ -6,8 +6,8 @@ import { payMethods } from '../backend/ledger/records'
 import { regularsCardId, regularsId, regularsPhone } from '../backend/seed/regulars'
 import { act } from '../backend/api'
 import { expect, gate, holdReply, loseReply, open, people, replyLost, test, toast, top } from './fixtures'
-import { keyIn, payRestBy, scanCode } from './paying'
-import { button, pressBack, shows } from './screen'
+import { keyIn, payRestBy, scanCode, typeCode } from './paying'
+import { button, buttonIn, pressBack, question, shows, tap } from './screen'
 
 const CATALOGUE = 'pages/storeOperations/createdCardIndex'
 const OPENING = 'pages/storeOperations/createdCard'
@@ -20,6 +20,11 @@ const region = (page: Page, name: string) => top(page).getByRole('region', { nam
 const group = (within: Locator, name: string) => within.getByRole('group', { name, exact: true })
 const row = (page: Page, label: string) => top(page).locator('.list-row', { hasText: label })
 const goBack = (page: Page) => button(page, '返回').click()
+/** Leaves the payment though a guest has paid by scan: the cashier hears of it. */
+async function leavePaid(page: Page, amount: string) {
+  await goBack(page)
+  await tap(buttonIn(question(page, `扫呗支付￥${amount}已到账，但尚未确认计入订单`), '确定'))
+}
 const marked = (within: Locator) => within.locator('[aria-pressed=true]')
 
 /** Taps the bar's button, which has stood in the same place on the page before. */
@@ -356,9 +361,9 @@ test('a sale that can’t be traced is looked for before the guest pays again', 
   await scanCode(page, '13000001')
   await expect(toast(page)).toContainText('网络异常')
 
-  await goBack(page)
+  await leavePaid(page, '500.00')
   await toPayment(page)
-  await expect(button(page, '扫呗付款')).toBeVisible()
+  await expect(row(page, '扫呗支付')).toContainText('已支付￥500.00')
   await refused(page, '网络异常')
   await page.unroute('**/member/get?*')
   await confirm(page)
@@ -388,6 +393,47 @@ test('a paid scan isn’t forgotten when another till has recharged the card mea
   await expect(toast(other)).toContainText('充值成功')
   link.release()
   await expect(stuck.getByRole('alertdialog')).toContainText(/扫呗支付￥500.00.*退款/)
+})
+
+test('a scan that went with a recharge doesn’t pay for the next one', async ({ desk, backend }) => {
+  const page = await desk('all', 13)
+  await rechargeOfGold(page, backend, 13)
+  await mark(page, '充500送60')
+  await toPayment(page)
+  const history = '**/getMemberCardFlowPage'
+  await page.route(
+    '**/createRecharge',
+    replyLost(() => page.route(history, (lookup) => lookup.abort())),
+    { times: 1 },
+  )
+  await scanCode(page, '13000001')
+  await expect(toast(page)).toContainText('网络异常')
+  await leavePaid(page, '500.00')
+  await page.unroute(history)
+
+  await toPayment(page)
+  await confirm(page)
+  await tap(buttonIn(question(page, '已充值500元'), '再次提交'))
+  await tap(buttonIn(question(page, '扫呗支付￥500.00已到账，但可能未计入账单'), '确定'))
+  await typeCode(page, '13000002')
+  await expect(toast(page)).toContainText('充值成功')
+  expect(sales(backend, 13).map(paymentsOf)).toEqual([['扫呗支付 500'], ['扫呗支付 500']])
+})
+
+test('a scan above the price tells how to get on', async ({ desk, backend }) => {
+  const page = await desk('all', 13)
+  await rechargeOfGold(page, backend, 13)
+  await mark(page, '充1000分期送150')
+  await toPayment(page)
+  await page.route('**/createRecharge', (route) => route.abort(), { times: 1 })
+  await scanCode(page, '13000001')
+  await expect(toast(page)).toContainText('网络异常')
+  await leavePaid(page, '1000.00')
+  await mark(page, '充500送60')
+  await toPayment(page)
+  await expect(region(page, '收款明细')).toContainText(
+    '请返回选择扫码时的充值金额，或在扫呗为顾客退款后重新查询',
+  )
 })
 
 test('a sale that began at the quick operations ends there', async ({ desk, backend }) => {
@@ -422,7 +468,7 @@ test('a scan that is paid waits for the corrected card number', async ({ desk, b
   await scanCode(page, '13000001')
   await expect(toast(page)).toContainText('卡号128801已存在')
 
-  await goBack(page)
+  await leavePaid(page, '430.00')
   await top(page).getByLabel('实体卡面码').fill('V001')
   await toPayment(page)
   await expect(row(page, '扫呗支付')).toContainText('已支付￥430.00')

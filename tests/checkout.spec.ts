@@ -631,6 +631,44 @@ test.describe('a scanned payment', () => {
     expect(booked(backend)).toEqual(['扫呗支付 198'])
   })
 
+  test('whose result is refused with any code gives way to another, and counts if it comes in', async ({
+    till,
+    backend,
+  }) => {
+    const { page } = await till(['经典足疗'], { scans: true })
+    const unknown = { json: { errCode: 71234, errMsg: '交易状态异常', data: null } }
+    await payButton(page).click()
+    await typeCode(page, '130000000000')
+    await untilTimeOut(page)
+    await page.route('**/getResult', (route) => route.fulfill(unknown), { times: 1 })
+    await answer(page, '支付超时', '重新支付')
+    await typeCode(page, '130000000100')
+    await untilTimeOut(page)
+    await answer(page, '支付超时', '重新支付')
+    await expect(page.getByPlaceholder('请输入号码')).toBeVisible()
+    await pressBack(page)
+
+    backend.world.scans[0]!.paidAt = backend.time.now()
+    await payButton(page).click()
+    await answer(page, '此前的扫呗支付￥198.00结果未知')
+    await expect(question(page, '结账成功！')).toBeVisible()
+    expect(booked(backend)).toEqual(['扫呗支付 198'])
+  })
+
+  test('that can still be confirmed is pointed out when the bill is paid in cash', async ({ till }) => {
+    const { page } = await till(['经典足疗'], { scans: true })
+    await payButton(page).click()
+    await typeCode(page, '130000000000')
+    await untilTimeOut(page)
+    await answer(page, '支付超时', '重新支付')
+    await expect(page.getByPlaceholder('请输入号码')).toBeVisible()
+    await pressBack(page)
+    await keyIn(page, '现金', '补满')
+    await payButton(page).click()
+    await answer(page, '此前的扫呗支付￥198.00结果未知')
+    await expect(question(page, '结账成功！')).toBeVisible()
+  })
+
   test('that is more than a lowered due is counted until it is given back', async ({ till, backend }) => {
     const { page } = await till(['经典足疗'], { scans: true })
     await paidInVain(page)
@@ -638,10 +676,16 @@ test.describe('a scanned payment', () => {
     await page.getByRole('dialog').getByText('全场九五折').click()
     await expect(payButton(page)).toHaveText('多收了￥9.90')
     await buttonIn(top(page), '重新查询').click()
-    await expect(toast(page)).toHaveText('未查到退款')
+    await answer(page, '已到账，可能已计入一笔没有收到答复的订单', '保留')
 
+    const busy = { json: { errCode: 999999, errMsg: '系统繁忙', data: null } }
+    await page.route('**/getResult', (route) => route.fulfill(busy), { times: 1 })
+    await buttonIn(top(page), '重新查询').click()
+    await answer(page, '的查询结果：系统繁忙', '保留')
+    await expect(payButton(page)).toHaveText('多收了￥9.90')
     backend.world.scans[0]!.failure = '已退款'
     await buttonIn(top(page), '重新查询').click()
+    await answer(page, '的查询结果：已退款', '移除')
     await expect(bar(page)).toHaveText('应收：￥188.10扫呗付款')
   })
 

@@ -436,4 +436,6 @@ it('takes a scanned payment once, when it is paid, for what it was', async () =>
   billOf(at.world, 11, at.time.now(), ['经典足疗'])
   await at.reprice({ detailList: (await at.read()).slice(1) })
   await expect(pay()).rejects.toThrow('已结账')
+  // It stays paid, whatever its money went into.
+  await result(payTrace)
 })

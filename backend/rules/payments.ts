@@ -40,12 +40,11 @@ export function beginScan({ world, time }: Desk, storeIds: number[], code: strin
   return scan
 }
 
-/** The scan with this trace, if it is paid and its money still waits for a bill. */
+/** The scan with this trace, if the guest has paid it. Whether a bill has taken the money is another question. */
 export function paidScan({ world, time, store }: Desk, trace: unknown): Scan {
   const here = world.scans.filter(({ storeIds }) => storeIds.includes(store.id))
   const scan = find(here, trace, '扫码支付')
   if (scan.failure) refuse(scan.failure)
-  if (scan.billId) refuse('该笔扫码支付已结账')
   if (!scan.paidAt || scan.paidAt > time.now()) refuse('等待顾客确认支付', SCAN_PENDING)
   return scan
 }
@@ -60,6 +59,7 @@ export function paymentsFrom(desk: Desk, cashierCreateList: unknown): Payment[] 
     const money = amountOf(line.receiptsMoney)
     if (!line.payTrace) return { methodId: method.id, money }
     const scan = paidScan(desk, line.payTrace)
+    if (scan.billId) refuse('该笔扫码支付已结账')
     if (!method.scan || scan.money !== money) refuse('扫码支付的金额不符')
     return { methodId: method.id, money, scanId: scan.id }
   })

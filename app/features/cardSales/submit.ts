@@ -76,10 +76,15 @@ function submissionBy<Seen>({ path, before, ...trail }: Way<Seen>) {
     key: trail.key,
     /**
      * Whether a former try, whose reply got lost, has arrived after all. It also takes the last look before the order is
-     * sent: once a guest has paid, nothing but the order itself may fail.
+     * sent: once a guest has paid, nothing but the order itself may fail. `found` is called for another order, too.
      */
-    async hasArrived() {
-      if (await findSent(trail)) return true
+    async hasArrived(found: () => void) {
+      async function trace(sent: Parameters<typeof trail.trace>[0]) {
+        const text = await trail.trace(sent)
+        if (text) found()
+        return text
+      }
+      if (await findSent({ ...trail, trace })) return true
       seen = { rows: await before() }
       return false
     },

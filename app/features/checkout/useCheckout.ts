@@ -139,16 +139,17 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
       const reply = await sendPost('/api/staffApplet/room/createCheckout', asked, 'JSON')
       if (!checkoutAccepted.includes(reply.errCode)) throw new Refusal(reply)
       unansweredPayments.clear()
-      return true
+      return 'accepted'
     } catch (error) {
       if (error instanceof NoAnswer) {
         unanswered = checkoutCreateDTO.discountList.map(({ id }) => id)
         unansweredPayments.add(payments.summary.value)
       }
       // Also after a refusal: the try before it may have arrived late.
-      if (unanswered && (await open.read().then(wasAccepted, () => false))) return 'traced'
-      say(reasonOf(error))
-      return false
+      const isSettled = unanswered && (await open.read().then(wasAccepted, () => false))
+      if (!isSettled) throw error
+      // Nobody else could settle it under the lock. Of several tries one has, perhaps with other payments.
+      return unansweredPayments.size === 1 && error instanceof NoAnswer ? 'accepted' : 'traced'
     }
   }
 

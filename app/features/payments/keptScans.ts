@@ -12,8 +12,10 @@ interface Asked {
 
 /** A scanned payment that no accepted checkout or sale has taken yet. */
 export interface KeptScan extends Asked, ScanPay {
-  /** `replaced`: it stayed open, and the guest has paid with another code. */
-  state: 'open' | 'paid' | 'replaced'
+  /** `refused`: it seems to have failed. `replaced`: it wasn't paid in time, and the guest has paid with another code. */
+  state: 'open' | 'paid' | 'refused' | 'replaced'
+  /** It went with an order that may have arrived. */
+  sent?: boolean
 }
 
 /** A code that was sent, and has had no answer so far. The code itself is the guest's secret, and isn't stored. */

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue'
+import { computed, onScopeDispose, shallowRef } from 'vue'
 import { say, sayWhy } from '@/common/answers'
 import { yuanText } from '@/common/cents'
 import { dataOf, NoAnswer, reasonOf, sendPost } from '@/common/request'
@@ -6,7 +6,7 @@ import { device } from '@/device'
 import { showModal, usePage, waitFor } from '@/frame'
 import { useSession } from '@/store/session'
 import { charges, paysForAny, scans, type Charge, type KeptScan } from './keptScans'
-import { giveUp, resultOf, scanOf, tell, type Result } from './scanResults'
+import { askForRefund, giveUp, resultOf, scanOf, tell, type Result } from './scanResults'
 
 const POLLS = 15
 const BETWEEN_POLLS = 1000
@@ -40,8 +40,17 @@ export function useScanPayment(keys: () => string[]) {
   const stillKept = inState('paid')
   const paid = computed(() => spent.value ?? stillKept.value)
   const open = inState('open')
+  const unpaid = () => kept.value.filter(({ state }) => state === 'open' || state === 'refused')
   const waiting = shallowRef(false)
   const unanswered = computed(() => charges.payingFor(storeId, keys()))
+
+  // They wait for the same bill or sale; whoever turns to another one would never see them again.
+  onScopeDispose(() => {
+    if (!spent.value && stillKept.value.length)
+      void tell(
+        `${stillKept.value.map(scanOf).join('、')}已到账，但尚未确认计入订单。请返回继续完成，或核对后为顾客退款。`,
+      )
+  })
 
   async function whileWaiting<T>(work: () => Promise<T>) {
     waiting.value = true
@@ -52,13 +61,18 @@ export function useScanPayment(keys: () => string[]) {
     }
   }
 
-  /** Asks for a payment's result, and keeps what it learns. */
-  async function look(scan: KeptScan) {
+  /**
+   * Asks for the result of a payment that the guest hasn't made yet, and keeps what it learns. A refused one is asked for
+   * again before another code is scanned: the reason may have been the service's own.
+   */
+  async function look(scan: KeptScan): Promise<Result> {
+    if (scan.state === 'paid') return { state: 'paid' }
     const result = await resultOf(scan)
-    if (result.state === 'refused') scans.forget(scan)
-    if (result.state === 'paid' && scan.state === 'open') {
+    if (result.state === 'refused') scans.keep({ ...scan, state: 'refused' })
+    if (result.state === 'pending') scans.keep({ ...scan, state: 'open' })
+    if (result.state === 'paid') {
       scans.keep({ ...scan, state: 'paid' })
-      for (const other of open.value) scans.keep({ ...other, state: 'replaced' })
+      for (const other of unpaid()) scans.keep({ ...other, state: 'replaced' })
     }
     return result
   }
@@ -149,15 +163,16 @@ export function useScanPayment(keys: () => string[]) {
     waiting,
 
     /**
-     * Asks once for the result of each payment that is kept. `formerKeys` name what may have ceased to be due: a payment
-     * for nothing else is given up.
+     * Asks once for the result of each payment that isn't made yet. `formerKeys` name what may have ceased to be due: a
+     * payment for nothing else is given up.
      */
     async review(formerKeys: string[] = []) {
-      for (const { terminal_trace } of kept.value) {
-        const scan = kept.value.find((one) => one.terminal_trace === terminal_trace)
-        if (!scan || scan.state === 'replaced') continue
+      for (const { terminal_trace } of unpaid()) {
+        // Once one is paid, the others are replaced.
+        const scan = unpaid().find((one) => one.terminal_trace === terminal_trace)
+        if (!scan) continue
         const result = await waitFor(look(scan))
-        if (result.state === 'refused') say(`${scanOf(scan)}：${result.reason}`)
+        if (result.state === 'refused' && scan.state === 'open') say(`${scanOf(scan)}：${result.reason}`)
       }
       for (const charge of unanswered.value) if (!codes.has(charge.sentAt)) await leaveToCashier(charge)
 
@@ -178,12 +193,25 @@ export function useScanPayment(keys: () => string[]) {
 
     /**
      * The checkout or the sale is done. Money that has come in beside it is the guest's. `traced`: no reply has said so,
-     * and it may have been done without the paid scans.
+     * and it may have been done without the paid scans, except for what is known to have been `sent` with it.
      */
-    async finish({ traced = false } = {}) {
+    async finish({ traced = false, sent = false } = {}) {
       spent.value = paid.value
-      if (!traced) paid.value.forEach(scans.forget)
+      paid.value.filter((one) => !traced || (sent && one.sent)).forEach(scans.forget)
       await giveUp(kept.value, unanswered.value)
+    },
+
+    /** The paid scans go with an order now. Call what this returns when the order is refused. */
+    send() {
+      const before = paid.value
+      for (const scan of before) scans.keep({ ...scan, sent: true })
+      return () => before.forEach(scans.keep)
+    },
+    /** A former order has arrived after all, and this is another one: what went with the former can't pay for it. */
+    giveUpSent: () => giveUp(paid.value.filter(({ sent }) => sent)),
+    /** Asks whether the paid scans were given back. */
+    async askForRefunds() {
+      for (const scan of paid.value) await askForRefund(scan)
     },
   }
 }

@@ -1,10 +1,11 @@
 import { errCodes, SCAN_PENDING } from '@contract'
+import { say } from '@/common/answers'
 import { yuanText } from '@/common/cents'
-import { NoAnswer, reasonOf, sendPost } from '@/common/request'
+import { reasonOf, Refusal, sendPost } from '@/common/request'
 import { showModal, waitFor } from '@/frame'
 import { charges, scans, type Charge, type KeptScan } from './keptScans'
 
-/** `silent`: no answer came. `failed`: the question was refused, which says nothing of the payment. */
+/** `silent`: no answer came. `failed`: the login has ended, which says nothing of the payment. */
 export type Result =
   { state: 'paid' | 'pending' } | { state: 'silent' | 'failed' | 'refused'; reason: string }
 
@@ -20,7 +21,7 @@ export async function resultOf({
     const loginEnded = errCodes.loginEnded.some((code) => code === errCode)
     return { state: loginEnded ? 'failed' : 'refused', reason: errMsg || '支付失败' }
   } catch (error) {
-    return { state: error instanceof NoAnswer ? 'silent' : 'failed', reason: reasonOf(error) }
+    return { state: error instanceof Refusal ? 'refused' : 'silent', reason: reasonOf(error) }
   }
 }
 
@@ -32,18 +33,20 @@ export const scanOf = ({ cents }: { cents: number }) => `扫呗支付￥${yuanTe
 const unknown = (one: KeptScan | Charge) =>
   `此前的${scanOf(one)}结果未知。请查看顾客的手机：如已扣款又另行付款，请为顾客退款。`
 
-function noticeOf(scan: KeptScan, { state }: Result) {
-  if (state === 'refused' || state === 'pending') return undefined
-  // It may have gone with a submit whose reply got lost.
+/** What the cashier has to know before this one is forgotten. */
+async function noticeOf(scan: KeptScan) {
+  // It may have gone with a submit whose reply got lost. The payment service doesn't know what it has paid for.
   if (scan.state === 'paid')
     return `${scanOf(scan)}已到账，但可能未计入账单。请核对：如顾客已另行付款，请为顾客退款。`
+  const { state } = await waitFor(resultOf(scan))
+  if (state === 'refused') return undefined
   return state === 'paid' ? `此前超时的${scanOf(scan)}也已到账，未计入本单，请为顾客退款。` : unknown(scan)
 }
 
 /** Nothing is left that these could pay for. None is forgotten before the cashier knows what the guest may get back. */
-export async function giveUp(leftScans: KeptScan[], leftCharges: Charge[]) {
+export async function giveUp(leftScans: KeptScan[], leftCharges: Charge[] = []) {
   for (const scan of leftScans) {
-    const notice = noticeOf(scan, await waitFor(resultOf(scan)))
+    const notice = await noticeOf(scan)
     if (notice) await tell(notice)
     scans.forget(scan)
   }
@@ -51,4 +54,14 @@ export async function giveUp(leftScans: KeptScan[], leftCharges: Charge[]) {
     await tell(unknown(charge))
     charges.forget(charge)
   }
+}
+
+/** Asks for a paid scan anew. It ceases to count only when the cashier says so: "系统繁忙" is no refund. */
+export async function askForRefund(scan: KeptScan) {
+  const result = await waitFor(resultOf(scan))
+  if (result.state === 'paid' && !scan.sent) return say('未查到退款')
+  if (result.state === 'silent' || result.state === 'failed') return say(result.reason)
+  const answer = 'reason' in result ? result.reason : '已到账，可能已计入一笔没有收到答复的订单'
+  const content = `${scanOf(scan)}的查询结果：${answer}。\n如已为顾客退款，或已计入其他订单，请移除；否则请保留。`
+  if (await showModal({ title: '提示', content, confirmText: '移除', cancelText: '保留' })) scans.forget(scan)
 }

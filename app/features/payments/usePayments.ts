@@ -3,7 +3,7 @@ import { computed, onScopeDispose, shallowRef } from 'vue'
 import { say } from '@/common/answers'
 import { sumOf, yuanText } from '@/common/cents'
 import { useLoad } from '@/common/load'
-import { dataOf, reasonOf, sendGet } from '@/common/request'
+import { dataOf, NoAnswer, reasonOf, sendGet } from '@/common/request'
 import { holdApp, openLayer, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import { roomFor } from './keypad'
@@ -29,14 +29,15 @@ export interface Payable {
   card?: () => { limit: number; balance: number } | undefined
   /**
    * A last look before money is asked for; it tells the user what stands in the way. `accepted`: a submit whose reply got
-   * lost has arrived after all.
+   * lost has arrived after all. It calls `found` when it knows for sure of a former submit that has arrived, be it this
+   * order's or another's.
    */
-  check?: () => Promise<'ready' | 'stopped' | 'accepted'>
+  check?: (found: () => void) => Promise<'ready' | 'stopped' | 'accepted'>
   /**
-   * Sends the payments, which add up to what is due, and tells the user of a failure. True when they were accepted;
-   * `traced` when no reply says so, but nothing is left to pay.
+   * Sends the payments, which add up to what is due; rejects when they weren't accepted. `traced` when no reply says that
+   * they were, but nothing is left to pay.
    */
-  submit: (cashierCreateList: CashierLine[]) => Promise<boolean | 'traced'>
+  submit: (cashierCreateList: CashierLine[]) => Promise<'accepted' | 'traced'>
 }
 
 export const isCardKind = ({ name }: { name: string }) => name === payKindNames.card
@@ -139,9 +140,17 @@ export function usePayments(payable: Payable) {
   }
 
   async function submit() {
-    const accepted = !rest.value && !excess.value && (await waitFor(payable.submit(cashierLines())))
-    if (accepted) await scan.finish({ traced: accepted === 'traced' })
-    return !!accepted
+    if (rest.value || excess.value) return false
+    const takeBack = scan.send()
+    try {
+      const outcome = await waitFor(payable.submit(cashierLines()))
+      await scan.finish({ traced: outcome === 'traced' })
+      return true
+    } catch (error) {
+      if (!(error instanceof NoAnswer)) takeBack()
+      say(reasonOf(error))
+      return false
+    }
   }
 
   /** Whether every payment can be booked under its kind. */
@@ -155,11 +164,13 @@ export function usePayments(payable: Payable) {
   }
 
   async function prepare() {
-    const state = payable.check ? await waitFor(payable.check()) : 'ready'
-    if (state === 'accepted') await scan.finish({ traced: true })
+    let isFound = false
+    const state = payable.check ? await waitFor(payable.check(() => (isFound = true))) : 'ready'
+    if (state === 'accepted') await scan.finish({ traced: true, sent: isFound })
+    else if (isFound) await scan.giveUpSent()
     if (state !== 'ready') return state
     // The guest may have confirmed a scan since it was last asked for.
-    if (scan.unconfirmed.value.length) await scan.review()
+    await scan.review()
     return !excess.value && (await hasKinds()) ? 'ready' : 'stopped'
   }
 
