@@ -113,8 +113,11 @@ export const requireReportCode = ({ world, owner }: OwnerContext, storeId: Id, c
   storeForOwner(world, owner, storeId, codes)
 
 /** The stores that a request can be about: for staff that of the login, for an owner all in which they may ask it. */
-export const storesOf = ({ store, openStores }: EitherContext): Store[] =>
-  openStores ? [...new Set([...(openStores.length ? [store] : []), ...openStores])] : [store]
+export function storesOf(context: EitherContext): Store[] {
+  const { openStores } = context
+  if (!openStores) return [context.store]
+  return openStores.length ? [...new Set([context.store, ...openStores])] : []
+}
 
 /**
  * For a request that names a record but not its store: the record, looked for in every store that the person can reach,

@@ -6,6 +6,7 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { build, createServer } from 'vite'
 import { Backend } from './backend'
+import { booksOf } from './ledger/books'
 import { people } from './seed/people'
 import { serve } from './server'
 import { listenToTerminal } from './terminal'
@@ -46,6 +47,9 @@ async function appToServe() {
   await build({ envDir, logLevel: 'warn', build: { outDir } })
   return outDir
 }
+
+// The owners' home sums up every store's month: their past is written now, not while the first phone waits.
+for (const store of backend.world.stores) booksOf(backend.world, store).all('bills')
 
 const { address } = await serve(backend, { port, host, app: await appToServe() }).catch(
   (error: NodeJS.ErrnoException) => {

@@ -15,11 +15,12 @@ const recharging: Right = { menu: '充值' }
 /** An owner recharges the card of a member whom they have searched for. */
 const searching = { codes: [reportCodes.memberSearch] }
 
-/** The types of the cards that somebody may come across: those of their stores, and the company's chain types. */
+/** The types of the cards that somebody may come across: those of their stores, and their companies' chain types. */
 function typesInSight(context: EitherContext) {
-  const { world, store } = context
+  const { world } = context
   const own = storesOf(context)
-  return companyOf(world, store).flatMap((one) =>
+  const neighbours = new Set(own.flatMap((store) => companyOf(world, store)))
+  return [...neighbours].flatMap((one) =>
     ofStore(world.cardTypes, one).filter(({ chain }) => chain || own.includes(one)),
   )
 }

@@ -13,7 +13,7 @@ import { checkCard, sendCardCode } from './check'
 import { countHistory, moneyHistory, moneyTotals, pointsHistory, wineStock } from './histories'
 import { searchCards, searchMembers } from './search'
 import { careFilesOf, careLabelsOf, careRecord, memberCard, memberDetail, memberUser } from './shapes'
-import { cardsOf, memberFor } from './sight'
+import { cardsOf, inCompanyOf, memberFor } from './sight'
 
 const tillRights: Right[] = [
   boardOps.checkOut,
@@ -48,12 +48,17 @@ const members = ({ param }: Asked, context: EitherContext) =>
     .slice(0, MOST_MEMBERS)
     .map((member) => memberUser(context, member))
 
-const detail = ({ id }: Asked, context: EitherContext) => memberDetail(context, memberFor(context, id))
+/** A handler for requests that name a member, as `userId` or as `id`. */
+const aboutMember =
+  <Reply>(handle: (asked: Asked, context: EitherContext) => Reply) =>
+  (asked: Asked, context: EitherContext) =>
+    handle(asked, inCompanyOf(context, asked.userId ?? asked.id))
 
-const careLabels = ({ userId }: Asked, context: EitherContext) =>
-  careLabelsOf(context, memberFor(context, userId))
+const detail = aboutMember(({ id }, context) => memberDetail(context, memberFor(context, id)))
 
-function carePage(asked: Asked, context: EitherContext) {
+const careLabels = aboutMember(({ userId }, context) => careLabelsOf(context, memberFor(context, userId)))
+
+const carePage = aboutMember((asked, context) => {
   const member = memberFor(context, asked.userId)
   const [card] = textOf(asked.cardId) ? cardsOf(context, member, asked.cardId) : []
   const files = careFilesOf(context, member).filter(({ cardId }) => !card || cardId === card.id)
@@ -61,14 +66,12 @@ function carePage(asked: Asked, context: EitherContext) {
     files.map((file) => careRecord(context, file)),
     asked,
   )
-}
+})
 
-const paged =
-  <Row>(rowsOf: (context: EitherContext, asked: Asked) => Row[]) =>
-  (asked: Asked, context: EitherContext) =>
-    pageOf(rowsOf(context, asked), asked)
+const paged = <Row>(rowsOf: (context: EitherContext, asked: Asked) => Row[]) =>
+  aboutMember((asked, context) => pageOf(rowsOf(context, asked), asked))
 
-const totals = (asked: Asked, context: EitherContext) => moneyTotals(context, asked)
+const totals = aboutMember((asked, context) => moneyTotals(context, asked))
 
 /** Whom a request binds or unbinds, and where. */
 function bindingIn(
@@ -100,13 +103,13 @@ export const memberEndpoints = [
     {
       'POST /api/memberUser/getCardInfoPage': cardPage,
       'POST /api/staffApplet/member/getUserByParam': members,
-      'POST /api/memberUser/get': ({ id }, context) => ({
+      'POST /api/memberUser/get': aboutMember(({ id }, context) => ({
         user: memberUser(context, memberFor(context, id)),
-      }),
+      })),
       'POST /api/staffApplet/member/get': detail,
-      'POST /api/staffApplet/member/update'({ id, remark, labels }, context) {
+      'POST /api/staffApplet/member/update': aboutMember(({ id, remark, labels }, context) => {
         Object.assign(memberFor(context, id), { remark: textOf(remark), labels: textOf(labels) })
-      },
+      }),
       'GET /api/staffApplet/userCare/getUserLabelList': careLabels,
       'POST /api/staffApplet/userCare/getUserCarePage': carePage,
       'POST /api/staffApplet/member/getMemberCardFlowPage': paged(moneyHistory),

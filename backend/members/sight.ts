@@ -9,6 +9,18 @@ import { find } from '../world'
 export const isInSight = (context: EitherContext, { storeId }: { storeId: number }) =>
   storesOf(context).some(({ id }) => id === storeId)
 
+/**
+ * For an owner with stores of several companies, whose request names a member but no store: the same request, asked in the
+ * member's company.
+ */
+export function inCompanyOf(context: EitherContext, memberId: unknown): EitherContext {
+  const { world, store } = context
+  const elsewhere = storesOf(context).filter((one) => one.companyId !== store.companyId)
+  if (!elsewhere.length || recordOf(world, store, 'members', memberId)) return context
+  const there = elsewhere.find((one) => recordOf(world, one, 'members', memberId))
+  return there ? Object.assign(Object.create(context) as EitherContext, { store: there }) : context
+}
+
 export function memberFor(context: EitherContext, id: unknown): Member {
   const { world, store } = context
   const member = recordOf(world, store, 'members', id)
