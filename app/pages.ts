@@ -222,7 +222,10 @@ export const pages = {
     () => import('./pages/mrwPage/report/businessStatistics/index.vue'),
     { title: '营业统计', ownHeader: true, pullDown: true },
   ),
-  'pages/mrwPage/report/saleStatistics': notBuilt({ title: '办卡明细', pullDown: true }),
+  'pages/mrwPage/report/saleStatistics': page(
+    () => import('./pages/mrwPage/report/saleStatistics/index.vue'),
+    { title: '办卡明细', pullDown: true },
+  ),
   'pages/mrwPage/toWeChatAccount': page(() => import('./pages/mrwPage/toWeChatAccount.vue'), {
     title: '绑定微信公众号说明',
   }),
@@ -280,12 +283,18 @@ export const pages = {
   'pages/mrwPage/report/staffSale': notBuilt({ title: '员工销售提成', ownHeader: true, pullDown: true }),
   'pages/mrwPage/report/employeeCard': notBuilt({ title: '员工充卡排名', ownHeader: true, pullDown: true }),
   'pages/mrwPage/report/memberOperation': notBuilt({ title: '会员操作', pullDown: true }),
-  'pages/mrwPage/report/sensitiveLog': notBuilt({ title: '异常操作记录', pullDown: true }),
+  'pages/mrwPage/report/sensitiveLog': page(() => import('./pages/mrwPage/report/sensitiveLog/index.vue'), {
+    title: '异常操作记录',
+    pullDown: true,
+  }),
   'pages/mrwPage/report/dataPermissions': page(
     () => import('./pages/mrwPage/report/dataPermissions/index.vue'),
     { title: '数据权限' },
   ),
-  'pages/mrwPage/report/synchronizeStores': notBuilt({ title: '同步门店', ownHeader: true }),
+  'pages/mrwPage/report/synchronizeStores': page(
+    () => import('./pages/mrwPage/report/synchronizeStores.vue'),
+    { title: '同步门店', ownHeader: true },
+  ),
   'pages/mrwPage/report/closeStore': page(() => import('./pages/mrwPage/report/closeStore/index.vue'), {
     title: '关闭门店',
     ownHeader: true,

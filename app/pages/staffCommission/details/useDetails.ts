@@ -1,5 +1,6 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { ref, shallowRef } from 'vue'
 import { chooseDates } from '@/common/chooseDates'
+import { inSteps } from '@/common/inSteps'
 import { presets } from '@/common/period'
 import { onBriefPullDown } from '@/common/pullDown'
 import { dataOf, sendPost } from '@/common/request'
@@ -7,9 +8,6 @@ import { askSum, dataOrSay, ownTerms, useDisplay, useWages } from '@/features/co
 import { onShow } from '@/frame'
 import { queryOf, type Question } from './query'
 import { rowsOf } from './rows'
-
-/** A month has a thousand rows, and they all come at once. Drawn at once, they would freeze the phone. */
-const ROWS_AT_A_TIME = 40
 
 /** The rows that a question finds and their sums. A pull-down brings back the question that the page began with. */
 export function useDetails(opening: Question, byName: boolean) {
@@ -59,14 +57,7 @@ export function useDetails(opening: Question, byName: boolean) {
     askAfresh(opening)
   })
 
-  const drawn = ref(ROWS_AT_A_TIME)
-  watch(list.data, () => (drawn.value = ROWS_AT_A_TIME))
-  const rows = {
-    ...list,
-    data: computed(() => list.data.value?.slice(0, drawn.value)),
-    reload: () => ask(),
-    more: computed(() => drawn.value < (list.data.value?.length ?? 0)),
-    loadMore: () => (drawn.value += ROWS_AT_A_TIME),
-  }
+  // A month has a thousand rows, and they all come at once.
+  const rows = { ...inSteps(list), reload: () => ask() }
   return { question, typed, display: settings.display, sum, rows, ask, choosePeriod }
 }

@@ -10,7 +10,7 @@ const ask = (subject: Id) => sendGet('/api/homeAppletUser/getProgressBar/:subjec
 export function useHistoryJobs() {
   const allHostoryProgressList = ref<HistoryProgress[]>([])
   const job = useJob()
-  const followed = shallowRef<Id>()
+  const followed = shallowRef<{ storeId: Id; logNo: Id }>()
   const rowOf = (storeId: Id) => allHostoryProgressList.value.find((one) => same(one.storeId, storeId))
 
   /** Shows how a store's latest job stands. Without a reply its row stays as it is, or away. */
@@ -31,15 +31,16 @@ export function useHistoryJobs() {
   }
 
   async function follow(storeId: Id, logNo: Id, schedule: number) {
-    followed.value = storeId
+    followed.value = { storeId, logNo }
     const done = await job.follow({ ask: () => ask(logNo), schedule, isEnd: () => true })
     if (!done) return
     void setRead(storeId)
     msg('处理历史数据成功！')
   }
   watch(job.schedule, (schedule) => {
-    const row = schedule !== undefined && followed.value !== undefined && rowOf(followed.value)
-    if (row) row.schedule = schedule
+    // A store's row may still tell of an earlier job.
+    const row = allHostoryProgressList.value.find((one) => same(one.logNo, followed.value?.logNo))
+    if (row && schedule !== undefined) row.schedule = schedule
   })
 
   function showHistory({ storeId, logNo, schedule }: HistoryProgress) {
@@ -47,7 +48,7 @@ export function useHistoryJobs() {
   }
   /** The job goes on; its row tells how it stands. */
   function beGone() {
-    if (followed.value !== undefined) void readLatest(followed.value)
+    if (followed.value) void readLatest(followed.value.storeId)
     job.leave()
   }
 
