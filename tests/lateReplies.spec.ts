@@ -90,3 +90,13 @@ test('messages that can’t be drawn don’t hide those behind them', async ({ p
   await top(page).getByRole('navigation').getByRole('button', { name: '消息' }).click()
   await expect(cards(page).first()).toBeVisible()
 })
+
+test('a chart whose script didn’t come is drawn at another try', async ({ desk }) => {
+  const page = await desk()
+  await page.route('**/drawChart*', (route) => route.abort(), { times: 1 })
+  await open(page, 'pages/storeOperations/realData')
+  const failure = top(page).getByText('图表加载失败')
+  await failure.getByRole('button').click()
+  await expect(failure).toBeHidden()
+  await expect(top(page).getByRole('alert')).toHaveCount(0)
+})
