@@ -1,0 +1,15 @@
+import type { MethodSum } from '@contract'
+
+export interface Bar {
+  name: string
+  amount: number
+}
+
+/** The largest first; equal ones keep their order. */
+export const bySize = (bars: Bar[]) => bars.toSorted((a, b) => b.amount - a.amount)
+
+/** Every way of payment has its bar, whatever came in by it. */
+export const methodBars = (list: MethodSum[] | undefined) =>
+  bySize((list ?? []).map(({ paymentName, paymentMoney }) => ({ name: paymentName, amount: paymentMoney })))
+
+export const aboveZero = (bars: Bar[]) => bars.filter(({ amount }) => amount > 0)

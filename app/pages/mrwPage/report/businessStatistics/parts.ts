@@ -1,0 +1,25 @@
+import type { BusinessDetail, StaffCommissionSum } from '@contract'
+import { aboveZero } from './bars'
+
+/** What the bills came to, and what became of it. The first part is the whole; it stands in the same ring. */
+export const billParts = (detail: BusinessDetail) =>
+  aboveZero([
+    { name: '账单总额', amount: detail.originalMoney },
+    { name: '免单', amount: detail.freeMoney },
+    { name: '折扣', amount: detail.discountMoney },
+    { name: '抹零', amount: detail.zeroMoney },
+    { name: '项目券', amount: detail.quanItemMoney },
+    { name: '商品券', amount: detail.quanGoodsMoney },
+    { name: '优惠券', amount: detail.detailCouponMoney },
+    { name: '不计营收', amount: detail.noTurnoverBusinessMoney },
+    { name: '营业收入', amount: detail.turnoverBusinessMoney },
+  ])
+
+export const commissionParts = (sum: StaffCommissionSum) =>
+  aboveZero([
+    { name: '主项上钟提成', amount: sum.zhuRoyalty },
+    { name: '小项上钟提成', amount: sum.minRoyalty },
+    { name: '接待提成', amount: sum.receptCommission },
+    { name: '销售提成', amount: sum.saleCommission },
+    { name: '售卡充值提成', amount: sum.cardCommission },
+  ])
