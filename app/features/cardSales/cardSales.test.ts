@@ -1,7 +1,7 @@
-import type { CardTypeNode, IncludedEntry, MemberCardType, RechargeRule } from '@contract'
+import type { CardTypeNode, IncludedEntry, RechargeRule } from '@contract'
 import { describe, expect, it } from 'vitest'
 import { daysUntil, missingGifts, type ExtraLine } from './gifts'
-import { openingOrder, rechargeOrder, type Sale } from './order'
+import { openingOrder, rechargeOrder, type Sale, type TypeTerms } from './order'
 import { giftTexts, termsText, validityText } from './texts'
 
 const now = new Date('2025-01-20T23:30').getTime()
@@ -140,6 +140,7 @@ describe('an order', () => {
       cardNo: 'N1',
       isCardSms: 1,
     }
+    expect(ordersOn(ruleOf({ cardMoney: null })).recharge.realMoney).toBe(1000)
     expect(opening).toMatchObject({
       ...both,
       cardType: 1,

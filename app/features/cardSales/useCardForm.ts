@@ -42,7 +42,7 @@ function useTerms({ entries, keepsOnlyEntry }: Host) {
   // A mark doesn't wait for its entry to come back.
   watch(entries, (all) => all.some(isMarked) || (markedKey.value = undefined))
 
-  const load = useLoad(async (key?: TermsKey) => {
+  const load = useLoad(async (key?: TermsKey): Promise<Terms | undefined> => {
     if (!key) return undefined
     return key.isType ? getTypeById(key.id) : getRuleById(key.id)
   }, inForce)
