@@ -160,6 +160,26 @@ function asked(floor: Floor, name: string) {
   }
 }
 
+/** The same for what an owner decides: about a member of the company, its stores and its targets. */
+function administered(floor: Floor) {
+  return {
+    ...usual(floor, '803', 'A05'),
+    id: floor.world.owners[1]!.memberships[0]!.id,
+    companyId: 1,
+    companyCode: floor.world.companies[0]!.code,
+    name: '新人',
+    phone: '15900000001',
+    storeId: 11,
+    defaultStore: 12,
+    storeIds: '11,12',
+    reportFormType: '2,7',
+    isExamine: 1,
+    incomeType: 1,
+    storeList: [{ storeId: 11, targetMoney: '5000' }],
+    time: '2026-3-5',
+  }
+}
+
 /** Every store of the company finds such a card, with the vouchers that the store which sold it gave. */
 const isChainCard = (value: unknown) => {
   const { isChain, cardNo } = (value ?? {}) as Partial<MemberCard>
@@ -209,6 +229,8 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   if (/ById|ByQuery|createCard|createRecharge|staffStorage/.test(name)) situations.unshift(sold(floor, name))
   if (name.includes('/stockTakeOrder/')) situations.unshift(counted(floor, name))
   if (/Untreated|everseReduce|StatusType|updateMsg/.test(name)) situations.unshift(asked(floor, name))
+  if (/homeAppletUser|homeTotalIncome|setTargetMoney|homeApplet.room.get(By|Mer)/.test(name))
+    situations.unshift(administered(floor))
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
     const read = new Set<string>()
