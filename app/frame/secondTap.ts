@@ -4,6 +4,8 @@ import { topLayer, topPage } from './stack'
 /** Taps on one spot that follow each other faster than this are meant for one and the same thing. */
 export const DOUBLE_TAP = 350
 const NEAR = 20
+/** What these show may be drawn anew by a tap; they are still the same. */
+const CONTROLS = ['button', 'label', ...['button', 'tab', 'checkbox', 'radio', 'switch'].map((role) => `[role=${role}]`)]
 
 /**
  * A further tap on the same spot is meant for what the first one hit. Where that is gone meanwhile, or a page or a dialog
@@ -42,7 +44,7 @@ export function ignoreSecondTaps() {
       return
     }
     const target = event.target as HTMLElement
-    meant = { surface, hit: target.closest('button') ?? target, isThere: true }
+    meant = { surface, hit: target.closest<HTMLElement>(CONTROLS.join()) ?? target, isThere: true }
   }
   addEventListener('click', take, { capture: true })
 }
