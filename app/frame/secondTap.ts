@@ -5,7 +5,11 @@ import { topLayer, topPage } from './stack'
 export const DOUBLE_TAP = 350
 const NEAR = 20
 /** What these show may be drawn anew by a tap; they are still the same. */
-const CONTROLS = ['button', 'label', ...['button', 'tab', 'checkbox', 'radio', 'switch'].map((role) => `[role=${role}]`)]
+const CONTROLS = [
+  'button',
+  'label',
+  ...['button', 'tab', 'checkbox', 'radio', 'switch'].map((role) => `[role=${role}]`),
+]
 
 /**
  * A further tap on the same spot is meant for what the first one hit. Where that is gone meanwhile, or a page or a dialog
