@@ -180,6 +180,23 @@ function administered(floor: Floor) {
   }
 }
 
+/** The same for what an owner does to a store as a whole. */
+function managed(floor: Floor) {
+  return {
+    ...usual(floor, '803', 'A05'),
+    storeId: 11,
+    type: 0,
+    billData: 8,
+    endTime: '2026-03-05',
+    ratio: 60,
+    dataRatioUserList: [{ userId: floor.staff('901').id }],
+    handleHistory: true,
+    subject: '11',
+    flag: 1,
+    exceptionType: '',
+  }
+}
+
 /** Every store of the company finds such a card, with the vouchers that the store which sold it gave. */
 const isChainCard = (value: unknown) => {
   const { isChain, cardNo } = (value ?? {}) as Partial<MemberCard>
@@ -231,6 +248,8 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   if (/Untreated|everseReduce|StatusType|updateMsg/.test(name)) situations.unshift(asked(floor, name))
   if (/homeAppletUser|homeTotalIncome|setTargetMoney|homeApplet.room.get(By|Mer)/.test(name))
     situations.unshift(administered(floor))
+  if (/pageRecord|DataRatio|RoleAccess|ProgressBar|closeStore|clearStore|ClearLog|storeToDemo/.test(name))
+    situations.unshift(managed(floor))
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
     const read = new Set<string>()

@@ -99,6 +99,8 @@ export function commissionsIn(world: World, store: Store, period: Period, counti
   const rows: Commission[] = []
   function addLine(line: Line, state: number) {
     const at = line.bill && basis === timeBases.checkout ? line.bill.paidAt : line.createdAt
+    // By its entry a line can count for a day that was cleared, though its bill is of a later one.
+    if (line.bill && books.isCleared(at, line.bill.paidAt)) return
     if (within(period, at) && states.includes(state)) rows.push(...ofLine(line, state, at))
   }
   for (const line of books.lines) addLine(line, line.bill ? payStates.settled : payStates.unpaid)

@@ -1,4 +1,4 @@
-import { auditStates, errCodes, JOB_FAILED, reportCodes, type DataRatioUser } from '@contract'
+import { auditStates, errCodes, JOB_FAILED, reportCodes, timeBases, type DataRatioUser } from '@contract'
 import { expect, it } from 'vitest'
 import { signInAs } from '../account'
 import { DAY } from '../core/time'
@@ -6,7 +6,9 @@ import { fileSample } from '../approvals/command'
 import { floorOf, MINUTE } from '../floor/testFloor'
 import { Accounts } from '../ledger/accounts'
 import { booksOf } from '../ledger/books'
+import { commissionsIn } from '../ledger/commissions'
 import { ofCompany } from '../ledger/members'
+import { periodOf } from '../ledger/period'
 import { people } from '../seed/people'
 
 const TODAY = '2026-03-05'
@@ -110,6 +112,8 @@ it('clears just the business days that were named', async () => {
   await clear({ startTime: '2026-02-11', endTime: '2026-02-12' })
   expect(await around()).toEqual(before)
   expect((await incomeOf(12, '2026-02-11', '2026-02-12')).cashMoney).toBe(0)
+  const days = periodOf({ startTime: '2026-02-11', endTime: '2026-02-12' }, store.setTime)
+  expect(commissionsIn(world, store, days, { basis: timeBases.entry })).toEqual([])
   expect(
     booksOf(world, store)
       .all('bills')
