@@ -1,5 +1,14 @@
-import { auditStates, same, type BillDecision, type CardBillDecision, type Id, type Verdict } from '@contract'
-import { attempt, dataOf, sendGet, sendPost } from '@/common/request'
+import {
+  auditStates,
+  same,
+  type BillDecision,
+  type CardBillDecision,
+  type Id,
+  type ToDoItem,
+  type Verdict,
+} from '@contract'
+import { sendOnce } from '@/common/answers'
+import { attempt, dataOf, NotSent, sendGet, sendPost } from '@/common/request'
 import { emit, msg, showModal, waitFor } from '@/frame'
 import { getBill, getTodo, isAboutBill, paths, type TodoRef } from './requests'
 
@@ -13,18 +22,12 @@ export interface Decision {
   storeId?: Id
 }
 
-/** The approval of all that is pending of a kind. */
-interface Wholesale {
-  allOfType: string
-  verdict: typeof auditStates.approved
-}
-
 export const confirmVerdict = (verdict: Verdict) =>
   showModal({ content: verdict === auditStates.approved ? '确定审核通过吗？' : '确定驳回吗？' })
 
-function call(decision: Decision | Wholesale) {
+function call(decision: Decision) {
   const to = paths()
-  if ('allOfType' in decision) return sendGet(to.approveAll, { type: decision.allOfType }, 'JSON')
+
   const { request, verdict, corrected, storeId } = decision
   const { id, type } = request
   if (corrected && 'saleList' in corrected) return sendPost(to.decideCardBill, corrected, 'JSON')
@@ -37,10 +40,37 @@ function call(decision: Decision | Wholesale) {
  * Sends a decision and tells how it went; `true` when it was accepted. Sending it again does no harm, since the backend
  * takes one word on a request and refuses the second.
  */
-export async function send(decision: Decision | Wholesale) {
+export async function send(decision: Decision) {
   if (!(await attempt(call(decision)))) return false
   msg(decision.verdict === auditStates.approved ? '审核成功' : '驳回成功')
-  emit('FreshTodos', 'request' in decision ? [decision.request] : [])
+  emit('FreshTodos', [decision.request])
+  return true
+}
+
+/**
+ * Approves all that is pending of a kind, and tells how that went. `readPending` reads the present ones, and `shown` are
+ * those that the user has agreed to: the backend approves whatever there is when it is asked.
+ */
+export async function approveAllOf(type: string, shown: ToDoItem[], readPending: () => Promise<ToDoItem[]>) {
+  const isAmong = (list: { id: Id }[]) => (id: Id) => list.some((one) => same(one.id, id))
+  const order = shown.map(({ id }) => id)
+  const reply = await attempt(
+    sendOnce({
+      key: `approve all ${type}`,
+      order,
+      async before() {
+        const now = await readPending()
+        if (now.length !== order.length || !order.every(isAmong(now)))
+          throw new NotSent('待办事项有变化，请核对后再同意')
+      },
+      send: () => sendGet(paths().approveAll, { type }, 'JSON'),
+      trace: async ({ order: sent }) => !sent.some(isAmong(await readPending())) && '这些待办事项已处理',
+      certain: true,
+    }),
+  )
+  if (!reply) return false
+  msg('found' in reply ? reply.found : '审核成功')
+  emit('FreshTodos', [])
   return true
 }
 

@@ -1,9 +1,9 @@
-import { auditStates, same, type ToDoItem, type TodoFilter, type Verdict } from '@contract'
+import { same, type ToDoItem, type TodoFilter, type Verdict } from '@contract'
 import { computed, reactive } from 'vue'
 import { useLoad } from '@/common/load'
-import { attempt, dataOf, loaded } from '@/common/request'
-import { here, msg, once, oncePer, showModal } from '@/frame'
-import { confirmVerdict, decide, send } from './decide'
+import { dataOf, loaded } from '@/common/request'
+import { once, oncePer, showModal } from '@/frame'
+import { approveAllOf, confirmVerdict, decide } from './decide'
 import { openApproval } from './open'
 import { getTodos, storeIdOf, type TodoRef } from './requests'
 
@@ -12,7 +12,6 @@ const PENDING = '1'
 /** Bills and other requests are numbered each for themselves. */
 const isSameTodo = (one: Partial<TodoRef>, todo: ToDoItem) =>
   same(one.id, todo.id) && (one.type === undefined || same(one.type, todo.type))
-const isIn = (list: ToDoItem[]) => (todo: ToDoItem) => list.some(({ id }) => same(id, todo.id))
 
 /** The requests that the user may decide. Its host says when they are loaded, and passes on `FreshTodos`. */
 export function useTodos() {
@@ -43,22 +42,16 @@ export function useTodos() {
     if (await confirmVerdict(verdict)) await decide({ request, verdict, storeId: storeIdOf(request) })
   })
 
-  /** The backend approves whatever is pending when it is asked, so that must be what the user has seen. */
   const approveAll = once(async () => {
     const [shown, asked] = [todos.value, { ...filter }]
     if (!(await showModal({ content: '确认同意全部待办事项？同意后不可修改' }))) return
-    const reply = await here(attempt(getTodos(asked)))
-    if (!reply || asked.type !== filter.type || asked.auditFlag !== filter.auditFlag) return
-    const { list } = reply.data
-    if (list.length !== shown.length || !list.every(isIn(shown))) {
-      await state.ask(async () => reply.data)
-      return msg('待办事项有变化，请核对后再同意')
+    const isStillAsked = () => asked.type === filter.type && asked.auditFlag === filter.auditFlag
+    async function readPending() {
+      const now = await dataOf(getTodos(asked))
+      if (isStillAsked()) await state.ask(async () => now)
+      return now.list
     }
-
-    if (await send({ allOfType: asked.type, verdict: auditStates.approved })) return
-    await state.reload()
-    const isKnown = !state.failed.value && asked.type === filter.type && filter.auditFlag === PENDING
-    if (isKnown && !shown.some(isIn(todos.value))) msg('这些待办事项已处理')
+    if (!(await approveAllOf(asked.type, shown, readPending)) && isStillAsked()) void state.reload()
   })
 
   return { filter, state, todos, pendingCount, freshen, open, decideOne, approveAll }

@@ -1,5 +1,5 @@
 import { errCodes, fillInStates, same, type Id, type StockTakeLine, type StockTakeQuery } from '@contract'
-import { failing, sendOnce } from '@/common/answers'
+import { failing, findSent, sendOnce } from '@/common/answers'
 import type { ListPage } from '@/common/load'
 import { attempt, dataOf, reasonOf, sendGet, sendPost, sendPostQuery } from '@/common/request'
 import { device } from '@/device'
@@ -64,23 +64,41 @@ export const saveGoodsConfig = (line: StockTakeLine, thrown?: string) =>
     thrown,
   })
 
+/** What a line says of its goods now: another phone may have put it right since the line was read. */
+export async function currentConfig({ stockTakeId, goodsCode }: StockTakeLine, warehouseId: Id) {
+  const { list } = await dataOf(detailPage({ warehouseId, searchStr: goodsCode }))
+  const now = list?.find((one) => same(one.stockTakeId, stockTakeId) && same(one.goodsCode, goodsCode))
+  if (!now) throw new Error('该商品已不在盘点任务中')
+  const { basicUnit, auxiliaryUnit, unitConversion, goodsSpec, barcode, auxiliaryBarcode } = now
+  return { basicUnit, auxiliaryUnit, unitConversion, goodsSpec, barcode, auxiliaryBarcode }
+}
+
 export const getStaffCount = (warehouseId: Id) =>
   sendGet('/api/stockTakeOrder/getStaffCount', { warehouseId }, 'JSON')
 
 /** The user is at some page of stock taking: also one below, when they went back while the count was handed in. */
 export const isAtStockTaking = () => !!topPage()?.route.startsWith('pages/inventory/')
 
+const handingIn = (warehouseId: Id, stockTakeId: Id) => ({
+  key: `stock taking ${stockTakeId}`,
+  // Once a task is in, the warehouse has no open one, or the next.
+  async trace() {
+    const task = await dataOf(getStaffCount(warehouseId))
+    const isOpen = same(task?.checkStatus, 1) && same(task?.stockTakeId, stockTakeId)
+    return !isOpen && '盘点结果已提交'
+  },
+  certain: true,
+})
+
+/** Whether a count whose reply got lost has been handed in after all. A look that fails says no. */
+export const isHandedIn = async (warehouseId: Id, stockTakeId: Id) =>
+  !!(await findSent(handingIn(warehouseId, stockTakeId)).catch(() => undefined))
+
 /** Hands a count in, and says how that went; `true` when it is in. */
 export async function commit(warehouseId: Id, stockTakeId: Id) {
   const call = sendOnce({
-    key: `stock taking ${stockTakeId}`,
+    ...handingIn(warehouseId, stockTakeId),
     send: () => sendPostQuery('/api/stockTakeOrder/commit', { id: stockTakeId }, 'JSON'),
-    // Once a task is in, the warehouse has no open one, or the next.
-    async trace() {
-      const task = await dataOf(getStaffCount(warehouseId))
-      return !!task && !(same(task.checkStatus, 1) && same(task.stockTakeId, stockTakeId)) && '盘点结果已提交'
-    },
-    certain: true,
   })
   const reply = await attempt(call, failing('提交盘点结果失败'))
   if (reply) msg('提交盘点结果成功')

@@ -4,6 +4,7 @@ import { useTurns } from '@/common/inTurn'
 import { quantityOf, ways, type CodeField, type Way } from '@/features/stockTaking/lines'
 import {
   CONFIG_FAILED,
+  currentConfig,
   nextUncounted,
   saveCount,
   saveGoodsConfig,
@@ -32,7 +33,10 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
   const page = usePage()
   const selectItem = ref(toCount(detailObj))
 
-  /** Each request carries both of a line's barcodes, so it waits to learn whether the one before it stays. */
+  /**
+   * Each request carries all that is known of the goods, both barcodes too. So it waits to learn whether the one before it
+   * stays, and reads the line anew.
+   */
   const { inTurn } = useTurns()
 
   async function recordCode(field: CodeField) {
@@ -42,7 +46,13 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
     if (!code) return
     line[field] = code
     await inTurn(async () => {
-      if (!(await saveGoodsConfig(line, CONFIG_FAILED))) line[field] = ''
+      const config = await currentConfig(line, warehouseId).catch(() => msg(CONFIG_FAILED))
+      if (!config) return void (line[field] = '')
+      const { barcode, auxiliaryBarcode, ...units } = config
+      Object.assign(line, units)
+      // The other code on the page may still wait for its own turn.
+      const sent = { ...line, barcode, auxiliaryBarcode, [field]: code }
+      if (!(await saveGoodsConfig(sent, CONFIG_FAILED))) line[field] = ''
     })
   }
 
