@@ -47,6 +47,8 @@ export interface BillLine {
   discountId?: Id
   /** What the plan leaves to pay, as a fraction: 0.85. */
   discountRate?: number | null
+  /** The same in tenths, "8.50", where a bill is only shown. */
+  discounted?: number | string | null
   discountMoney: number
   /** A further discount. */
   allDiscountMoney: number

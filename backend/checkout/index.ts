@@ -17,7 +17,10 @@ import { billLine } from './shapes'
 
 function detailList({ roomIds, handCodes }: Received<BillQuery>, context: EitherContext) {
   const payers = { rooms: roomsIn(context, roomIds), tags: tagsByCode(context, listOf(handCodes)) }
-  return billLines(context.world, context.store, payers).map((line) => billLine(context, line))
+  return billLines(context.world, context.store, payers).map((line) => {
+    const shape = billLine(context, line)
+    return { ...shape, discounted: shape.discountRate ? (shape.discountRate * 10).toFixed(2) : null }
+  })
 }
 
 const named = (plans: Plan[]) => plans.map(({ id, name }) => ({ id, name }))

@@ -1,5 +1,6 @@
 import type { BillLine } from '@contract'
 import { expect, it } from 'vitest'
+import { readLines } from './bill'
 import { billSums, marksOf, type BillPlace } from './lines'
 import { lineOf } from './testLine'
 
@@ -12,6 +13,12 @@ it('adds a bill up at its full price, with fees and without what was refunded', 
   expect(billSums(lines)).toEqual({ total: '10.10', unpaid: '3.30', paid: '6.80' })
 })
 
+it('takes amounts as text, and absent ones as 0', () => {
+  const sent = { ...lineOf(9), freeMoney: '0', totalMoney: '9.50', tuanNumber: null } as unknown as BillLine
+  expect(readLines([sent])).toMatchObject([{ freeMoney: 0, totalMoney: 9.5, tuanNumber: 0 }])
+  expect(readLines(null)).toEqual([])
+})
+
 const till = { hasPlan: true, hasCard: true }
 const bare = { isDiscount: false, isCard: 0, isIntegral: false }
 const settled = { ...bare, payStatus: 1, discountRate: 0.88, couponMoney: 5 }
@@ -22,6 +29,7 @@ it.each<[Partial<BillLine>, BillPlace, string]>([
   [{ quanNumber: 2, freeMoney: 10, discountRate: 0.88 }, 'room', '券*2 免单10'],
   [settled, 'tag', ''],
   [settled, 'room', '8.80折'],
+  [{ ...bare, payStatus: 1, discounted: '8.50' }, 'room', '8.50折'],
   [settled, till, '惠5 8.80折'],
   [bare, till, '不打折 不积分 不可卡付'],
   [{ ...bare, quanNumber: 1 }, { hasPlan: true, hasCard: false }, '券'],

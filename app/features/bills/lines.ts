@@ -47,6 +47,9 @@ export type BillPlace = 'room' | 'tag' | { hasPlan: boolean; hasCard: boolean }
 export function marksOf(line: BillLine, place: BillPlace): Mark[] {
   const { tuanNumber, quanNumber, couponMoney, freeMoney, discountRate } = line
   const till = typeof place === 'object' ? place : undefined
+  // The till's lines are priced anew, and keep what they were sent for show.
+  const shown = till ? 0 : Number(line.discounted)
+  const tenths = shown ? line.discounted : discountRate && multiplied(discountRate, 10)
   const red = (text: string): Mark => ({ text, tone: 'bad' })
   const marks = [
     clockMark(line),
@@ -56,7 +59,7 @@ export function marksOf(line: BillLine, place: BillPlace): Mark[] {
     quanNumber > 0 && red(quanNumber > 1 ? `券*${quanNumber}` : '券'),
     freeMoney > 0 && red(`免单${freeMoney}`),
   ]
-  if (place !== 'tag' && !isDue(line) && discountRate) marks.push(red(`${multiplied(discountRate, 10)}折`))
+  if (place !== 'tag' && !isDue(line) && tenths) marks.push(red(`${tenths}折`))
   else if (till) {
     const isCovered = tuanNumber > 0 || quanNumber > 0 || freeMoney > 0
     marks.push(

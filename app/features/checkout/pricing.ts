@@ -15,6 +15,7 @@ import {
 } from '@contract'
 import { isOn } from '@/common/formats'
 import { dataOf, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
+import { readLines } from '@/features/bills/bill'
 import type { CardChoice } from '@/features/members'
 import { cardTerms, figuresOf, hasSameFunds } from './amounts'
 import { linesWithChoices, usesThatFit } from './carryOver'
@@ -50,7 +51,7 @@ async function reprice(bill: Priced, more: Partial<Repricing>) {
   const reply = sendPost('/api/staffApplet/room/updateDetailListByNumber', asked, 'JSON')
   const lines = await dataOf(reply)
   if (!lines) throw new Error('获取房间账单失败')
-  return { lines, coupons: (await reply).data2 ?? [] }
+  return { lines: readLines(lines), coupons: (await reply).data2 ?? [] }
 }
 
 /** What goes with a price that the page itself asks for. */

@@ -1,6 +1,7 @@
 import { handStates, same, type FullHandTag, type HandQuery, type HandTag, type Id } from '@contract'
 import { sendOnce } from '@/common/answers'
 import { dataOf, NotSent, sendGet, sendPost, sendPostQuery } from '@/common/request'
+import { readLines } from '@/features/bills/bill'
 import { isDue } from '@/features/bills/lines'
 
 /* What is asked about tags in more than one place. Nothing here speaks to the user, except `sendOnce`. */
@@ -39,8 +40,10 @@ export async function readGroup(tag: HandTag): Promise<HandTag[]> {
 }
 
 /** A guest's lines, and when they came. */
-export const getHandBillDetail = (handCode: string) =>
-  sendGet('/api/staffApplet/hand/getHandBillDetail', { handCode })
+export async function getHandBillDetail(handCode: string) {
+  const reply = await sendGet('/api/staffApplet/hand/getHandBillDetail', { handCode })
+  return { ...reply, data: reply.data && { ...reply.data, detailList: readLines(reply.data.detailList) } }
+}
 
 /** A tag with its present guest: the time of their arrival tells them from the tag's next one. */
 export interface Stay extends HandTag {
