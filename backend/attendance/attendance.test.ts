@@ -138,6 +138,36 @@ describe('one’s own punches', () => {
   })
 })
 
+describe('a punch that never came', () => {
+  it('leaves the way home to whoever worked through the break', async () => {
+    const { person, until, world } = attendance()
+    world.shifts.find(({ rest }) => rest)!.rest = { from: '21:00', to: '22:00', queuesOnPunch: false }
+    const { punch, state } = person('15')
+    await punch(IN)
+    until('03-05T21:30')
+    expect((await state()).shiftsPO).toMatchObject({ isRest: true })
+    until('03-05T23:05')
+    expect((await state()).shiftsPO).toMatchObject({ isRest: false })
+    await punch(IN)
+    expect((await state()).staffPO).toMatchObject({ workStatus: 1 })
+    await punch(OUT)
+    expect((await state()).recordPO).toMatchObject({ endTime: '23:05' })
+  })
+
+  it('ends a day with its night, and as many hours as the shift had', async () => {
+    const { person, until, staff } = attendance()
+    const { punch, day, state, tile } = person('15')
+    await punch(IN)
+    until('03-06T06:30')
+    expect(staff('15').workStatus).toBe(2)
+    expect(await tile()).toMatchObject({ isCompane: '0' })
+    expect((await state()).recordPO).toBeNull()
+    const [record] = (await day('2026-03-05')).attendanceRecordPOS!
+    expect(record!.endTime).toBeNull()
+    expect(record!.workingHours).toBeLessThan(13)
+  })
+})
+
 describe('a batch', () => {
   it('punches in who is off duty, and does no harm when it is repeated', async () => {
     const { batch, person, queue } = attendance()
@@ -229,6 +259,7 @@ it('saves the punch settings for the store of the login, where everybody reads t
   const loaded = await does('POST /api/staffAttendanceSettings/getPunchSettingsByStore')
   const changed = { ...loaded, isPunch: 0, wifiName: '茶&水 #1', bssId: '00:1a:2b:03:4d:5f' }
   const technician = as(people.technician.phone)
+  await expect(does(update, { ...changed, bssId: '' })).rejects.toThrow('请选择打卡Wi-Fi')
   await expect(technician(update, changed)).rejects.toThrow('没有权限')
   await does(update, { ...changed, id: 12 })
   expect(await technician('GET /api/staffApplet/room/getByStore')).toMatchObject({

@@ -26,6 +26,12 @@ function oneOf(codes: Record<string, number>, sent: unknown, reason: string) {
   return Object.values(codes).find((code) => code === wholeOf(sent)) ?? refuse(reason)
 }
 
+/** Without an address nobody could ever prove to be in the store's Wi-Fi. */
+function needProvable(settings: PunchSettings) {
+  if (settings.isPunch === punchProofs.wifi && !settings.bssId) refuse('请选择打卡Wi-Fi')
+  return settings
+}
+
 function punchSettingsOf(sent: Received<PunchSettings>): PunchSettings {
   const numberOf = (value: unknown) => {
     if (!textOf(value)) return null
@@ -77,7 +83,7 @@ export const attendanceEndpoints = [
       'POST /api/staffAttendanceSettings/getPunchSettingsByStore': (_, { store }) =>
         punchSettingsOf(store.settings),
       'POST /api/staffAttendanceSettings/updatePunchSettings'(params, { store }) {
-        Object.assign(store.settings, punchSettingsOf(params))
+        Object.assign(store.settings, needProvable(punchSettingsOf(params)))
       },
     },
     rights.settings,

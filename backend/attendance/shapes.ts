@@ -41,9 +41,10 @@ export function shiftShape({ id, name, onTime, offTime, rest, ...rules }: WorkSh
   }
 }
 
-/** From the first punch to the last, or to now, without the break. */
-function timeWorked({ starts, restFrom, restTo, endedAt }: Stay, now: number) {
-  const end = endedAt ?? now
+/** From the first punch to the last, or to now, without the break. A forgotten last punch counts as one on time. */
+function timeWorked(shift: WorkShift, stay: Stay, now: number) {
+  const { date, starts, restFrom, restTo, endedAt, isForgotten } = stay
+  const end = endedAt ?? (isForgotten ? Math.max(momentIn(shift, date, shift.offTime), starts.at(-1)!) : now)
   return end - starts[0]! - (restFrom ? (restTo ?? end) - restFrom : 0)
 }
 
@@ -58,7 +59,7 @@ function recordShape({ world, time }: StaffContext, stay: Stay): AttendanceRecor
     restEndTime: restTo ? timeOfDay(restTo) + (late > 0 ? `(迟到${late}分钟)` : '') : null,
     endTime: endedAt ? timeOfDay(endedAt) : null,
     shiftsName: shift.name,
-    workingHours: Number((timeWorked(stay, time.now()) / HOUR).toFixed(1)),
+    workingHours: Number((timeWorked(shift, stay, time.now()) / HOUR).toFixed(1)),
   }
 }
 
@@ -70,10 +71,14 @@ function presentRecord(context: StaffContext) {
 
 export function shiftState(context: StaffContext): ShiftState {
   const { world, staff, time } = context
-  const { shift } = presentShift(world, staff, time.now())
+  const { shift, date } = presentShift(world, staff, time.now())
+  const stay = presentStay(world, staff, time.now())
+  // The button offers a break to whoever hasn't had theirs: once it is over, it must offer the way home.
+  const hasMissedBreak =
+    shift?.rest && stay && !stay.restFrom && time.now() >= momentIn(shift, date, shift.rest.to)
   return {
     recordPO: presentRecord(context),
-    shiftsPO: shift ? shiftShape(shift) : null,
+    shiftsPO: shift ? { ...shiftShape(shift), ...(hasMissedBreak && { isRest: false }) } : null,
     staffPO: { workStatus: staff.workStatus, isCompane: turnOf(world, staff.id)?.inRotation ? 1 : 0 },
   }
 }

@@ -5,7 +5,7 @@ const VALID_FOR = 5 * MINUTE
 /** So few digits would soon be guessed. */
 export const TRIES = 5
 /** Every new code brings new tries. */
-const PAUSE = MINUTE
+export const CODE_PAUSE = MINUTE
 
 /** The SMS codes for one purpose, each under the name of what it opens. */
 export class Codes {
@@ -14,13 +14,14 @@ export class Codes {
   constructor(
     private readonly time: Time,
     private readonly deliver: (phone: string, code: string) => void,
+    private readonly pause = CODE_PAUSE,
   ) {}
 
   /** False while the last code is too young for another. */
   send(name: string, phone: string) {
     const now = this.time.now()
     const last = this.sent.get(name)
-    if (last && now < last.sentAt + PAUSE) return false
+    if (last && now < last.sentAt + this.pause) return false
     const code = String(randomInt(10_000)).padStart(4, '0')
     this.sent.set(name, { code, sentAt: now, tries: 0 })
     this.deliver(phone, code)

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { AdminType, Id } from '@contract'
-import { Codes } from './codes'
+import { Codes, CODE_PAUSE } from './codes'
 import type { Time } from './time'
 
 export interface Login {
@@ -32,7 +32,8 @@ export class Logins {
       this.onSms?.({ phone, code })
     }
     this.codes = new Codes(time, deliver)
-    this.cardCodes = new Codes(time, deliver)
+    // The phone offers another one after 59 seconds by its own clock.
+    this.cardCodes = new Codes(time, deliver, CODE_PAUSE - 5000)
   }
 
   /** False while the number's last code is too young for another. */

@@ -2,7 +2,7 @@ import type { Backend } from '../backend'
 import type { StaffContext } from '../endpoints'
 import { businessDay } from '../ledger/period'
 import { roomTile } from '../rooms/shapes'
-import { queueWhoIsDue } from '../rules/duty'
+import { endForgottenStays, queueWhoIsDue } from '../rules/duty'
 import { Changes, type Floor } from '../rules/floor'
 import { need } from '../rules/rights'
 import { settlePhases } from '../rules/rooms'
@@ -49,7 +49,9 @@ export function tellWhatTimeChanged(backend: Backend, since: number) {
     `${technicianState(world, staffId, at)} ${bookingsOf(world, staffId, at).length}`
   for (const store of world.stores.filter(({ isOpen }) => isOpen)) {
     const changed = new Changes()
-    queueWhoIsDue({ world, time: backend.time, store, changed })
+    const place = { world, time: backend.time, store, changed }
+    endForgottenStays(place)
+    queueWhoIsDue(place)
     for (const room of ofStore(world.rooms, store))
       if (roomAt(room, since) !== roomAt(room, now)) changed.rooms.add(room)
     for (const id of ofStore(world.reservations, store).flatMap(({ staffIds }) => staffIds))

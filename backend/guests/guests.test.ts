@@ -180,3 +180,28 @@ it('cancels the wait of one’s own guests, once', async () => {
   expect(frames.at(-1)!.data).toMatchObject({ code: '804', waitInfo: '' })
   await expect(cancel('901')).rejects.toThrow('该客人已不在等待')
 })
+
+it('brings booked guests to the technician who had suspended herself, and ends that', async () => {
+  const { book, receive, staffs, staff, does, world, time } = desk()
+  await book({ comingTime: '2026-03-05 20:50:00' })
+  const turn = world.turns.find(({ staffId }) => staffId === staff('13').id)!
+  turn.suspendedAt = time.now()
+  time.advance(20 * MINUTE)
+  const { id } = world.reservations.at(-1)!
+  await receive(id, { staffs: staffs('13') })
+  expect(
+    await does('POST /api/staffApplet/reservation/getReservationByStaffId', { staffId: staff('13').id }),
+  ).toBeNull()
+  expect(turn.suspendedAt).toBeUndefined()
+})
+
+it('keeps no guest’s technician beyond their next booking, and books nobody who is on leave', async () => {
+  const { book, does, staffs, world } = desk()
+  await book({ comingTime: '2026-03-05 21:00:00' })
+  const { id } = world.reservations.at(-1)!
+  await book({ comingTime: '2026-03-05 23:00:00' })
+  const keep = (keepTime: number) => does('POST /api/staffApplet/reservation/update', { id, keepTime })
+  await expect(keep(121)).rejects.toThrow('技师13在03-05 23:00已有预约')
+  await keep(120)
+  await expect(book({ staffs: staffs('21') })).rejects.toThrow('技师21请假中')
+})

@@ -105,7 +105,9 @@ it.each([
   const before = JSON.stringify(world)
   const { result, reason } = await does('POST /api/staffApplet/room/checkHand', { handCodeString: handCode })
   expect(result).toBe(false)
-  await expect(takeBack('B30', handCode!)).rejects.toMatchObject({ errCode, message: reason })
+  // Only the return itself can offer to end the services.
+  const refusal = reason.replace('暂不能退牌', '退牌将同时下钟')
+  await expect(takeBack('B30', handCode!)).rejects.toMatchObject({ errCode, message: refusal })
   expect(JSON.stringify(world)).toBe(before)
 })
 
@@ -260,4 +262,14 @@ it('binds room cards that nobody has, until their room is vacated', async () => 
   expect(room('805').cards).toEqual(['K002'])
   await does('POST /api/staffApplet/room/checkOutBatchRoom', { ids: room('906').id })
   expect(await search(first)).toHaveLength(1)
+})
+
+it('vacates the room that the last guest had left, once their tag is back', async () => {
+  const { does, takeBack, codesIn, pay, room } = frontDesk()
+  const [handCode] = codesIn('905')
+  pay('905')
+  await does('GET /api/staffApplet/hand/handOutRoom', { handCodeString: handCode })
+  expect(room('905').status).not.toBe(roomStates.toClean)
+  await takeBack(handCode!)
+  expect(room('905').status).toBe(roomStates.toClean)
 })

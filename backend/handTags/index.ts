@@ -94,7 +94,7 @@ export const handTagEndpoints = [
       }),
 
     'POST /api/staffApplet/room/checkHand'({ handCodeString }, context) {
-      const objection = objectionTo(context, tagsByCode(context, listOf(handCodeString)))
+      const objection = objectionTo(context, tagsByCode(context, listOf(handCodeString)), { isCheck: true })
       return { result: !objection, reason: objection?.message ?? '' }
     },
     'POST /api/staffApplet/hand/returnHands': ({ handCode, handCodeList, returnReason }, context) =>

@@ -7,12 +7,15 @@ import { groupsWith } from '../rules/queues'
 import { clockCounts, companeRoom, todaysServices } from '../technicians/shapes'
 import { bookingOf, clockOf, minutesLeft, minutesUntil, technicianState, turnOf } from '../world/derive'
 
+/** Whoever isn't at work, or is on their break, has no place in the queues. */
 export const queuePlaces = (context: StaffContext): QueuePlace[] =>
-  groupsWith(context, context.staff.id).map(({ id, name, seats }) => ({
-    id,
-    groupName: name,
-    sort: seats.indexOf(context.staff.id) + 1,
-  }))
+  turnOf(context.world, context.staff.id)?.inRotation
+    ? groupsWith(context, context.staff.id).map(({ id, name, seats }) => ({
+        id,
+        groupName: name,
+        sort: seats.indexOf(context.staff.id) + 1,
+      }))
+    : []
 
 /** An extended service began with its first clock. It ends with its last, which is the one that operations take. */
 function ownService(context: StaffContext): OwnService | undefined {
@@ -67,6 +70,9 @@ export function workData(context: StaffContext): WorkData {
       ...clockCounts(today.map(({ clockType }) => clockType)),
       lunguo: turn?.passed ?? 0,
     },
-    groupInfoPOList: queuePlaces(context).map(({ groupName, sort }) => ({ groupName, position: sort })),
+    groupInfoPOList: queuePlaces(context).map(({ groupName, sort }) => ({
+      groupName,
+      position: sort,
+    })),
   }
 }

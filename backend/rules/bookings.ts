@@ -1,7 +1,8 @@
-import { clockTypes, type CustomerIn, type RegisterForm } from '@contract'
+import { clockTypes, workStates, type CustomerIn, type RegisterForm } from '@contract'
 import dayjs from 'dayjs'
 import { listOf, recordsOf, textOf, wholeOf, type Received } from '../core/params'
 import { refuse } from '../core/refusal'
+import { MINUTE } from '../core/time'
 import { findIn, type Item, type Reservation, type Staff } from '../world'
 import { bookedUntil, bookingOf, bookingsOf, bookingState, clockOf, isWorking, turnOf } from '../world/derive'
 import { assign, technician } from './clocks'
@@ -86,6 +87,8 @@ export function bookTechnicians(floor: Floor, form: Received<RegisterForm>) {
   }
   checkKept(floor, booking)
   for (const one of technicians) {
+    if (one.workStatus === workStates.onLeave && booking.comingAt < (one.leaveUntil ?? Infinity))
+      refuse(`技师${one.cardNo}请假中`)
     if (item) groupFor(floor, one, item)
     checkNoOverlap(floor, booking, one)
   }
@@ -100,6 +103,14 @@ export function bookTechnicians(floor: Floor, form: Received<RegisterForm>) {
 
 export function setKeepTime(floor: Floor, booking: Reservation, minutes: unknown) {
   const keepMinutes = within(minutes, 0, MOST_MINUTES, '保留时间')
+  const keptUntil = booking.comingAt + keepMinutes * MINUTE
+  for (const staffId of booking.staffIds) {
+    const next = bookingsOf(floor.world, staffId, floor.time.now()).find(
+      (one) => one.comingAt > booking.comingAt,
+    )
+    if (next && keptUntil > next.comingAt)
+      refuse(`技师${technician(floor, staffId).cardNo}在${shortTime(next.comingAt)}已有预约`)
+  }
   checkKept(floor, { ...booking, keepMinutes })
   change(floor, booking, { keepMinutes })
 }
@@ -111,7 +122,8 @@ function checkAvailable({ world, time }: Floor, booking: Reservation, staff: Sta
   const heldFor = bookingOf(world, staff.id, time.now())
   if (clockOf(world, staff.id)) refuse(`技师${staff.cardNo}正在上钟`)
   if (heldFor && heldFor !== booking) refuse(`技师${staff.cardNo}已被其他客人预约`)
-  if (turnOf(world, staff.id)?.suspendedAt) refuse(`技师${staff.cardNo}已停牌`)
+  // Who has suspended themselves still serves the guests that have booked them.
+  if (turnOf(world, staff.id)?.suspendedAt && heldFor !== booking) refuse(`技师${staff.cardNo}已停牌`)
   if (!isWorking(staff)) refuse(`技师${staff.cardNo}不在班`)
 }
 
@@ -127,6 +139,7 @@ export function receive(floor: Floor, booking: Reservation, form: Received<Custo
   openRoom(floor, room)
   Object.assign(room, { guests: booking.people, openStaffId: booking.receptionId })
   change(floor, booking, { status: ARRIVED })
+  for (const { staff } of going) turnOf(floor.world, staff.id)!.suspendedAt = undefined
   const clock = { room, item, clockType: clockTypes.booked, overtime: false, saleId: booking.saleId }
   for (const one of going) assign(floor, { ...clock, ...one })
 }

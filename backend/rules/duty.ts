@@ -1,7 +1,7 @@
 import { workStates } from '@contract'
 import { refuse } from '../core/refusal'
-import { ofStore, type Staff, type Stay } from '../world'
-import { momentIn, presentShift, presentStay, shiftOf } from '../world/attendance'
+import { ofStore, type Staff, type Stay, type WorkShift } from '../world'
+import { momentIn, presentShift, presentStay, shiftOf, workDateOf } from '../world/attendance'
 import { clockOf, turnOf } from '../world/derive'
 import type { Floor } from './floor'
 import { groupsWith, moveSeat } from './queues'
@@ -41,7 +41,6 @@ function stopWork({ world, changed }: Place, staff: Staff, stay: Stay, workStatu
   const turn = turnOf(world, staff.id)
   if (!turn) return
   turn.inRotation = false
-  // A suspension doesn't last into the next shift.
   if (workStatus === offDuty) turn.suspendedAt = undefined
   changed.technicians.add(staff.id)
 }
@@ -53,6 +52,9 @@ export function punchIn(floor: Place, staff: Staff): Stay {
   if (openStay(floor, staff)) refuse(staff.workStatus === onBreak ? '正在中休' : '已在上班中')
   if (staff.workStatus === onLeave && now < (staff.leaveUntil ?? Infinity)) refuse('请假中，不能打卡')
   const { date, shift = refuse('今日无班次') } = presentShift(world, staff, now)
+  const turn = turnOf(world, staff.id)
+  // A suspension doesn't last into another stay.
+  if (turn) turn.suspendedAt = undefined
   const stay: Stay = { staffId: staff.id, shiftId: shift.id, date, starts: [now] }
   world.stays.push(stay)
   Object.assign(staff, { shift: shift.name, workStatusType: undefined, leaveUntil: undefined })
@@ -67,6 +69,10 @@ export function punchOut(floor: Place, staff: Staff): Stay {
   return stay
 }
 
+/** Nobody begins a break that is over. */
+const isBreakTime = (shift: WorkShift, { date }: Stay, now: number) =>
+  !!shift.rest && now >= momentIn(shift, date, shift.rest.from) && now < momentIn(shift, date, shift.rest.to)
+
 /** The next step of one's own day: in; into the break once its time has come; back from it. Else one more start time. */
 export function punchNext(floor: Place, staff: Staff) {
   const stay = openStay(floor, staff)
@@ -77,10 +83,26 @@ export function punchNext(floor: Place, staff: Staff) {
   if (rest && staff.workStatus === onBreak) {
     stay.restTo = now
     startWork(floor, staff, stay, rest.queuesOnPunch ? now : momentIn(shift, stay.date, rest.to))
-  } else if (rest && !stay.restFrom && now >= momentIn(shift, stay.date, rest.from)) {
+  } else if (rest && !stay.restFrom && isBreakTime(shift, stay, now)) {
     stopWork(floor, staff, stay, onBreak)
     stay.restFrom = now
   } else stay.starts.push(now)
+}
+
+/** Who forgot to punch out has left with the night, at a time that nobody knows. A service under way keeps them. */
+export function endForgottenStays(floor: Place) {
+  const { world, store, time, changed } = floor
+  const today = workDateOf(time.now())
+  for (const staff of ofStore(world.staff, store)) {
+    const stay = world.stays.findLast((one) => one.staffId === staff.id)
+    if (!stay || stay.endedAt || stay.isForgotten || stay.date >= today || clockOf(world, staff.id)) continue
+    Object.assign(stay, { isForgotten: true, queuesAt: undefined })
+    staff.workStatus = offDuty
+    const turn = turnOf(world, staff.id)
+    if (!turn) continue
+    Object.assign(turn, { inRotation: false, suspendedAt: undefined })
+    changed.technicians.add(staff.id)
+  }
 }
 
 /** Technicians who wait for their shift to begin or their break to end join the queue, in the order of their punches. */

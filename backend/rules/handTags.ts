@@ -94,23 +94,34 @@ export function splitTags(floor: Floor, tags: HandTag[]) {
 const clocksWith = ({ world }: Place, tags: HandTag[], state: number) =>
   tags.flatMap((tag) => clocksOn(world, tag)).filter(({ serviceStatus }) => serviceStatus === state)
 
-/** The rooms that these guests leave empty. A guest who has stepped out during a service still counts for its room. */
+/**
+ * The rooms that these guests leave empty: those in which the last of them have stayed, also when they stepped out before.
+ * A guest who has stepped out during a service still counts for its room.
+ */
 function emptiedBy(place: Place, tags: HandTag[]) {
   const { world, store } = place
   const services = clocksWith(place, tags, inService)
   const theirs = [...tags, ...services].map(({ roomId }) => roomId)
+  const isAbandoned = (room: Room) => !room.guests && tags.some(({ leftRoomId }) => leftRoomId === room.id)
   const isForOthers = (clock: ServiceClock) => clock.serviceStatus === inService && !services.includes(clock)
   return ofStore(world.rooms, store).filter(
     (room) =>
-      theirs.includes(room.id) &&
+      (theirs.includes(room.id) || isAbandoned(room)) &&
       hasGuests(room) &&
       tagsIn(world, room).every((tag) => tags.includes(tag)) &&
       !clocksIn(world, room).some(isForOthers),
   )
 }
 
-/** Why these tags can't come back now. With `endingClocks`, a running service is no reason. */
-export function objectionTo(scene: Scene, tags: HandTag[], endingClocks = false): Refusal | undefined {
+/**
+ * Why these tags can't come back now. A running service is no reason when it is to end with them (`endingClocks`); whoever
+ * only looks (`isCheck`) isn't offered that.
+ */
+export function objectionTo(
+  scene: Scene,
+  tags: HandTag[],
+  { endingClocks = false, isCheck = false } = {},
+): Refusal | undefined {
   const { world, store } = scene
   const owes = (tag: HandTag) => sumsOf(billLines(world, store, { tags: [tag] })).due > 0
   const named = (some: HandTag[]) => `手牌${some.map(({ code }) => code).join(',')}`
@@ -121,7 +132,10 @@ export function objectionTo(scene: Scene, tags: HandTag[], endingClocks = false)
   if (owing.length) return new Refusal(`${named(owing)}有未结账单，请先结账`, handRefusals.unpaid)
   const services = clocksWith(scene, tags, inService)
   if (services.length && !endingClocks)
-    return new Refusal(`${technicians(services)}还在上钟，退牌将同时下钟`, handRefusals.beingServed)
+    return new Refusal(
+      `${technicians(services)}还在上钟，${isCheck ? '暂不能退牌' : '退牌将同时下钟'}`,
+      handRefusals.beingServed,
+    )
 
   const free = tags.filter(({ status }) => !status)
   const locked = tags.filter(({ lock }) => lock)
@@ -141,6 +155,7 @@ export function objectionTo(scene: Scene, tags: HandTag[], endingClocks = false)
 const FREE = {
   status: handStates.free,
   roomId: undefined,
+  leftRoomId: undefined,
   issuedAt: undefined,
   receptionId: undefined,
   remark: '',
@@ -150,7 +165,7 @@ const FREE = {
 export function takeBack(floor: Floor, tags: HandTag[], endingClocks = false) {
   const { world, store, time, changed } = floor
   if (!tags.length) refuse('请选择手牌')
-  const objection = objectionTo(floor, tags, endingClocks)
+  const objection = objectionTo(floor, tags, { endingClocks })
   if (objection) throw objection
 
   vacate(floor, emptiedBy(floor, tags))

@@ -40,7 +40,7 @@ function checkEntry({ world }: Floor, tags: HandTag[]) {
 /** A free tag is issued by that: whoever has received the room's guests has received this one. */
 function enter({ time, staff }: Floor, room: Room, tags: HandTag[]) {
   for (const tag of tags) {
-    Object.assign(tag, { status: handStates.inUse, roomId: room.id })
+    Object.assign(tag, { status: handStates.inUse, roomId: room.id, leftRoomId: undefined })
     tag.issuedAt ??= time.now()
     tag.receptionId ??= room.openStaffId ?? staff.id
   }
@@ -110,7 +110,7 @@ export function handOut(floor: Floor, tags: HandTag[]) {
   for (const tag of tags) needGuests(floor, roomOf(tag))
   for (const tag of tags) {
     const room = roomOf(tag)
-    tag.roomId = undefined
+    Object.assign(tag, { roomId: undefined, leftRoomId: room.id })
     room.guests = Math.max(room.guests - 1, 0)
     changed.rooms.add(room)
   }

@@ -34,7 +34,8 @@ export function plannedShift(world: World, staff: Staff, date: string) {
 /** The stay that somebody is in; after it, the same until its day and the night that follows are over. */
 export function presentStay(world: World, staff: Staff, now: number) {
   const last = world.stays.findLast((stay) => stay.staffId === staff.id)
-  return last && (!last.endedAt || last.date >= workDateOf(now)) ? last : undefined
+  const isOpen = !last?.endedAt && !last?.isForgotten
+  return last && (isOpen || last.date >= workDateOf(now)) ? last : undefined
 }
 
 /** The shift that a punch would be for, and its date: that of the present stay, else the one planned for this date. */

@@ -38,6 +38,8 @@ export interface Stay {
   restFrom?: number
   restTo?: number
   endedAt?: number
+  /** It ended with its night, without a punch. */
+  isForgotten?: boolean
   /** The technician waits to join the queue then. */
   queuesAt?: number
 }

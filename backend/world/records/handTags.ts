@@ -7,6 +7,8 @@ export interface HandTag {
   /** See `handStates`. */
   status: number
   roomId?: number
+  /** The room that its guest has left, with the tag. */
+  leftRoomId?: number
   /** Tags of one party carry the same number. */
   party?: number
   /** When its guest came, and who received them. */
