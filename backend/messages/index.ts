@@ -75,8 +75,14 @@ export const messageEndpoints = endpoints('either', {
     const { list, total } = pageOf(wanted, params)
     return { list: list.map((message) => staffMessage(context, message)), count: total }
   },
-  'GET /api/staffAppletUser/updateMsgRead'({ msgId }, context) {
-    find(own(context), msgId, '消息').read = true
+  // A phone may still show the messages of a store that has been closed since.
+  'GET /api/staffAppletUser/updateMsgRead'({ msgId }, { world, staff, owner }) {
+    const { id } = (staff ?? owner)!
+    find(
+      world.messages.filter(({ personId }) => personId === id),
+      msgId,
+      '消息',
+    ).read = true
   },
   'GET /api/staffAppletUser/updateStaffMsgRead'(_, context) {
     for (const message of own(context)) message.read = true
@@ -95,7 +101,11 @@ export const messageEndpoints = endpoints('either', {
   },
   'GET /api/staffAppletUser/clearStaffMsg': (_, context) => remove(context, own(context)),
   'GET /api/staffAppletCommon/getStoreById'(params, context) {
-    const { id, name, isOpen } = find(storesOf(context), params.id, '门店')
+    const { world, owner } = context
+    const known = owner
+      ? owner.memberships.flatMap(({ storeIds }) => storeIds.map(world.storeOf))
+      : [context.store]
+    const { id, name, isOpen } = find(known, params.id, '门店')
     return { id, name, isOpen }
   },
 })
