@@ -7,8 +7,9 @@ import { floorOf, MINUTE } from '../floor/testFloor'
 import { Accounts } from '../ledger/accounts'
 import { booksOf } from '../ledger/books'
 import { commissionsIn } from '../ledger/commissions'
-import { ofCompany } from '../ledger/members'
+import { ofCompany, typeOf } from '../ledger/members'
 import { periodOf } from '../ledger/period'
+import { accountsOf, cardPayment } from '../rules/cards'
 import { people } from '../seed/people'
 
 const TODAY = '2026-03-05'
@@ -175,7 +176,7 @@ it('changes nothing by a job that fails', async () => {
 })
 
 it('closes a store for its staff and its owners, while its cards go on paying elsewhere', async () => {
-  const { backend, owner, holdings, does, as, world } = ownersOf()
+  const { backend, owner, holdings, does, as, world, time, store } = ownersOf()
   const cards = holdings()
   const close = (params: object) =>
     owner('POST /api/homeAppletStoreManage/closeStore', { storeId: 11, type: 0, ...params } as never)
@@ -205,6 +206,11 @@ it('closes a store for its staff and its owners, while its cards go on paying el
   expect(messages.list.some(({ storeId }) => storeId === 11)).toBe(false)
   expect(world.storeOf(11).isOpen).toBe(false)
   expect(holdings()).toEqual(cards)
+  const elsewhere = { world, time, store: world.storeOf(12) }
+  const chainCard = booksOf(world, store)
+    .kept('cards')
+    .find((card) => typeOf(world, card).chain && accountsOf(elsewhere).purseOf(card).balance > 10)!
+  expect(cardPayment(elsewhere, chainCard, 10)).toMatchObject({ money: 10, cardId: chainCard.id })
 })
 
 it('keeps a data share of the store’s own accounts, and works it into the past one job at a time', async () => {
