@@ -29,7 +29,8 @@ export function urlToObj(address: string) {
 /** A link that opens a shareable page from outside. `app` is the app's own address. */
 export function linkTo(app: string, route: Route, params: Record<string, string>) {
   const link = new URL(app)
-  for (const [name, value] of Object.entries({ ...params, page: route })) link.searchParams.set(name, value)
+  // The page comes first: it is still there when the end gets lost.
+  for (const [name, value] of Object.entries({ page: route, ...params })) link.searchParams.set(name, value)
   return link.href
 }
 
