@@ -72,7 +72,7 @@ export function useScanPayment(keys: () => string[]) {
     if (result.state === 'pending') scans.keep({ ...scan, state: 'open' })
     if (result.state === 'paid') {
       scans.keep({ ...scan, state: 'paid' })
-      for (const other of unpaid()) scans.keep({ ...other, state: 'replaced' })
+      for (const other of open.value) scans.keep({ ...other, state: 'replaced' })
     }
     return result
   }

@@ -30,17 +30,19 @@ export const tell = (content: string) => showModal({ title: '提示', content, s
 
 export const scanOf = ({ cents }: { cents: number }) => `扫呗支付￥${yuanText(cents)}`
 
-const unknown = (one: KeptScan | Charge) =>
-  `此前的${scanOf(one)}结果未知。请查看顾客的手机：如已扣款又另行付款，请为顾客退款。`
+const unknown = (one: KeptScan | Charge, answer = '') =>
+  `此前的${scanOf(one)}结果未知${answer && `（${answer}）`}。请查看顾客的手机：如已扣款又另行付款，请为顾客退款。`
 
 /** What the cashier has to know before this one is forgotten. */
 async function noticeOf(scan: KeptScan) {
   // It may have gone with a submit whose reply got lost. The payment service doesn't know what it has paid for.
   if (scan.state === 'paid')
     return `${scanOf(scan)}已到账，但可能未计入账单。请核对：如顾客已另行付款，请为顾客退款。`
-  const { state } = await waitFor(resultOf(scan))
-  if (state === 'refused') return undefined
-  return state === 'paid' ? `此前超时的${scanOf(scan)}也已到账，未计入本单，请为顾客退款。` : unknown(scan)
+  const result = await waitFor(resultOf(scan))
+  if (result.state === 'paid') return `此前超时的${scanOf(scan)}也已到账，未计入本单，请为顾客退款。`
+  if (result.state !== 'refused') return unknown(scan)
+  // Once refused, a payment may have failed or the service may have been busy. Refused twice, it has failed.
+  return scan.state === 'refused' ? undefined : unknown(scan, result.reason)
 }
 
 /** Nothing is left that these could pay for. None is forgotten before the cashier knows what the guest may get back. */
