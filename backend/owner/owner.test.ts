@@ -243,10 +243,13 @@ describe('a company', () => {
   it('is administered by its administrator alone, who stays', async () => {
     const { as, chief, world } = ownersAt()
     const [boss, single] = world.owners.map(({ memberships }) => memberships[0]!)
-    for (const who of ['singleStore', 'both'] as const) {
-      await expect(as(who)(UPDATE, { id: single!.id, ...approval })).rejects.toThrow('不存在')
-      await expect(as(who)('GET /api/homeAppletUser/getInfo', { id: single!.id })).rejects.toThrow('不存在')
-      await expect(as(who)('GET /api/homeAppletUser/delete', { id: single!.id })).rejects.toThrow('不存在')
+    for (const [who, reason] of [
+      ['singleStore', '没有权限'],
+      ['both', '不存在'],
+    ] as const) {
+      await expect(as(who)(UPDATE, { id: single!.id, ...approval })).rejects.toThrow(reason)
+      await expect(as(who)('GET /api/homeAppletUser/getInfo', { id: single!.id })).rejects.toThrow(reason)
+      await expect(as(who)('GET /api/homeAppletUser/delete', { id: single!.id })).rejects.toThrow(reason)
       await expect(as(who)('GET /api/homeAppletUser/getStoresList', { companyId: 1 })).rejects.toThrow(
         '没有权限',
       )

@@ -25,6 +25,7 @@ export const administeredBy = ({ memberships }: Owner) => memberships.filter(({ 
 /** Somebody of a company that the account administers: a member, or an applicant who waits. */
 export function personFor(world: World, administrator: Owner, id: unknown): Member | Applicant {
   const companies = administeredBy(administrator).map(({ companyId }) => companyId)
+  if (!companies.length) refuse('没有权限')
   return (
     companies
       .flatMap((companyId) => membersOf(world, companyId))
