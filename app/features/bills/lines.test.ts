@@ -1,7 +1,7 @@
 import type { BillLine } from '@contract'
 import { expect, it } from 'vitest'
-import { readLines } from './bill'
 import { billSums, marksOf, type BillPlace } from './lines'
+import { readLines } from './readLines'
 import { lineOf } from './testLine'
 
 it('adds a bill up at its full price, with fees and without what was refunded', () => {

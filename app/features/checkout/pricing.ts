@@ -15,7 +15,7 @@ import {
 } from '@contract'
 import { isOn } from '@/common/formats'
 import { dataOf, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
-import { readLines } from '@/features/bills/bill'
+import { readLines } from '@/features/bills/readLines'
 import type { CardChoice } from '@/features/members'
 import { cardTerms, figuresOf, hasSameFunds } from './amounts'
 import { linesWithChoices, usesThatFit } from './carryOver'

@@ -1,8 +1,8 @@
 import { handStates, same, type FullHandTag, type HandQuery, type HandTag, type Id } from '@contract'
 import { sendOnce } from '@/common/answers'
 import { dataOf, NotSent, sendGet, sendPost, sendPostQuery } from '@/common/request'
-import { readLines } from '@/features/bills/bill'
 import { isDue } from '@/features/bills/lines'
+import { readLines } from '@/features/bills/readLines'
 
 /* What is asked about tags in more than one place. Nothing here speaks to the user, except `sendOnce`. */
 
