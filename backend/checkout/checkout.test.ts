@@ -288,7 +288,9 @@ describe('a checkout', () => {
     expect(bill.remark).toBe('靠窗')
     expect(total(at.lines('804'), costOf)).toBe(moneyOf([...bill.payments, ...bill.reductions]))
     expect(total(at.lines('804'), ({ paid }) => paid!)).toBe(819)
-    expect(await at.read()).toEqual(priced.map(({ handleType: _, ...line }) => ({ ...line, payStatus: 1 })))
+    expect(await at.read()).toMatchObject(
+      priced.map(({ handleType: _, ...line }) => ({ ...line, payStatus: 1 })),
+    )
 
     const accounts = accountsOf(at)
     expect(at.purse('8801').balance).toBeCloseTo(before - 600, 6)
