@@ -127,7 +127,7 @@ async function loadSlowly(page: Page) {
     },
     { times: GROUPS },
   )
-  await page.getByRole('tab', { name: '技师' }).tap()
+  await tap(page.getByRole('tab', { name: '技师' }))
   await expect.poll(() => held.length).toBe(GROUPS)
   return release
 }
