@@ -71,7 +71,7 @@ export interface QueueMove {
 
 /** Queue groups: `name` in the board's counts, where the one without an id is all of them; `groupName` elsewhere. */
 export interface QueueGroup {
-  groupId: Id
+  groupId: Id | null
   name: string
 }
 export interface NamedGroup {
@@ -171,7 +171,7 @@ export interface TechniciansApi {
   'POST /api/staffApplet/room/staffCancelReservation': Call<{ staffId: Id }, null>
 
   /** `bellsType` 0: a place in the queue is chosen when a suspension ends; 1: the rotations that have passed. */
-  'POST /api/staffApplet/room/getCompaneConfigInfo': Call<object, { bellsType: number }>
+  'POST /api/staffApplet/room/getCompaneConfigInfo': Call<object, { bellsType: Id }>
   'GET /api/staffApplet/room/getCreateInfo': Call<{ staffId: Id }, Suspension>
 
   'POST /api/staffApplet/customerWait/getStaffLeaveGroup': Call<

@@ -7,7 +7,7 @@ export function waysFor(
 ): CheckWay[] {
   const hasPassword = (password?.length ?? 0) > 10
   if (alwaysBySms) return [checkWays.sms]
-  if (isCardSms !== 1) return hasPassword ? [checkWays.password] : []
+  if (!same(isCardSms, 1)) return hasPassword ? [checkWays.password] : []
   if (hasPassword) return [checkWays.password, checkWays.sms]
   return [password ? checkWays.password : checkWays.sms]
 }

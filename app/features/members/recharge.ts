@@ -5,7 +5,7 @@ import { useStoreSettings } from '@/store/settings'
 
 /** Whether a card shows the link "充值". */
 export const offersRecharge = ({ status }: MemberCard) =>
-  status === cardStates.normal && same(useSession().rechargeCard, 1)
+  same(status, cardStates.normal) && same(useSession().rechargeCard, 1)
 
 /** Tells the user when the store doesn't recharge this card any more. */
 export function mayRecharge({ isOpen }: MemberCard) {

@@ -10,7 +10,7 @@ export function careLabelText({
   unit,
   gradeDetailName,
 }: CareLabel) {
-  const grade = gradeType === 2 ? [gradeNumberName, unit] : [gradeDetailName]
+  const grade = same(gradeType, 2) ? [gradeNumberName, unit] : [gradeDetailName]
   return [labelName, ...(gradeId ? grade : [])].join('')
 }
 

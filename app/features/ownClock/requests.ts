@@ -1,7 +1,13 @@
 import type { Id } from '@contract'
 import { sendGet } from '@/common/request'
+import { withNumbers } from '@/common/withNumbers'
 
-export const getStaffInfo = () => sendGet('/api/staffApplet/room/getStaffInfo')
+export async function getStaffInfo() {
+  const reply = await sendGet('/api/staffApplet/room/getStaffInfo')
+  const lineUpPO =
+    reply.data?.lineUpPO && withNumbers(reply.data.lineUpPO, 'status', 'workStatus', 'isCompane', 'time')
+  return { ...reply, data: reply.data && { ...reply.data, lineUpPO } }
+}
 
 /** What a technician can do. */
 export const itemsOfTechnician = (staffId: Id) =>

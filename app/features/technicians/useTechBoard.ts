@@ -80,11 +80,13 @@ export function useTechBoard(ownersStore?: Id) {
     const counts = await dataOf(sendPost('/api/staffApplet/room/getStaffStateGroupCount', query, 'JSON'))
     if (!isNewest()) return ''
     roomStatusList.value = counts.statusList
-    queues.setGroups(counts.groupList)
-    const chosen = counts.statusList.find(({ status }) => status === state)
+    // The entry that stands for all groups has no id, or an empty one.
+    const groupList = counts.groupList.map((one) => ({ ...one, groupId: one.groupId ?? '' }))
+    queues.setGroups(groupList)
+    const chosen = counts.statusList.find(({ status }) => String(status ?? '') === String(state))
     if (chosen) nowRoomsNumber.value = numberIn(chosen.name)
 
-    const reads = counts.groupList
+    const reads = groupList
       .filter(({ groupId: id }) => (group === '' ? id !== '' : same(id, group)))
       .map(async ({ groupId: id }) => {
         const list = await queueOf(id, state, ownersStore).catch(() => undefined)
