@@ -119,6 +119,7 @@ test('an owner looks at an expense’s vouchers and decides it; the list below f
   await answer(page, '确定驳回吗？', '取消')
   await shows(page, 'pages/initPage')
   await tap(expense)
+  await shows(page, 'pages/mrwPage/todoDetails')
   await approve(page)
   await shows(page, 'pages/initPage')
   await expect(button(page, '全部同意（11）')).toBeVisible()

@@ -21,6 +21,8 @@ const tillRights: Right[] = [
   tiles.tagCheckout,
   tiles.roomCheckout,
 ]
+/** The boards of rooms, technicians and tags, whose pages show the members that came. */
+const boardRights: Right[] = [{ menu: '房态技师' }, { menu: '手牌管理' }]
 /** Every right that leads to a member's search, enrolment or detail. */
 export const memberRights: Right[] = [
   { menu: '会员查询' },
@@ -177,13 +179,21 @@ export const memberEndpoints = [
     ...tillRights,
   ),
 
-  ...endpoints('staff', {
-    'POST /api/staffApplet/member/getBindMemberList'({ roomIdList, handCodeList }, context) {
-      const { world, store } = context
-      const rooms = ofStore(world.rooms, store).filter(({ id }) => listOf(roomIdList).includes(String(id)))
-      const tags = ofStore(world.handTags, store).filter(({ code }) => listOf(handCodeList).includes(code))
-      return boundTo(world, rooms, tags).map((bound) => boundMember(context, bound))
+  ...endpoints(
+    'staff',
+    {
+      'POST /api/staffApplet/member/getBindMemberList'({ roomIdList, handCodeList }, context) {
+        const { world, store } = context
+        const rooms = ofStore(world.rooms, store).filter(({ id }) => listOf(roomIdList).includes(String(id)))
+        const tags = ofStore(world.handTags, store).filter(({ code }) => listOf(handCodeList).includes(code))
+        return boundTo(world, rooms, tags).map((bound) => boundMember(context, bound))
+      },
     },
+    ...boardRights,
+    ...tillRights,
+  ),
+
+  ...endpoints('staff', {
     'POST /api/staffApplet/member/bindMember': (asked, context) =>
       operate(boardOps.bindMember, context, (floor) => {
         const { bound, place } = bindingIn(context, asked)

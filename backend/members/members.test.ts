@@ -302,3 +302,11 @@ describe('a binding', () => {
     await expect(bind({ roomId })).rejects.toThrow('没有权限')
   })
 })
+
+it('shows a guest’s phone number only to those who work with the boards, the tags or the till', async () => {
+  const { as, world, room } = deskIn()
+  const asked = { handCodeList: tagsIn(world, room('804')).map(({ code }) => code) }
+  const read = 'POST /api/staffApplet/member/getBindMemberList'
+  await expect(as(people.none.phone)(read, asked)).rejects.toThrow('没有权限')
+  await expect(as(people.noTill.phone)(read, asked)).resolves.toEqual([])
+})
