@@ -3,6 +3,7 @@ import { signInAs } from '../backend/account'
 import { act } from '../backend/api'
 import { Backend } from '../backend/backend'
 import { Time } from '../backend/core/time'
+import { booksOf } from '../backend/ledger/books'
 import { serve } from '../backend/server'
 import { people } from '../backend/seed/people'
 import type { Room } from '../backend/world'
@@ -51,6 +52,7 @@ export const test = base.extend<Fixtures>({
   phone: async ({ browser, contextOptions, address, backend }, use) => {
     const opened: Page[] = []
     await use(async ({ as, stored = {} } = {}) => {
+      if (as && backend.world.owners.some((owner) => owner.phone === people[as].phone)) writePast(backend)
       const context = await browser.newContext(contextOptions)
       const page = await context.newPage()
       page.on('pageerror', (error) => console.error('pageerror:', error))
@@ -97,6 +99,14 @@ export function enterStore({ world, lastRole }: Backend, who: Who, storeId: numb
   const { phone } = people[who]
   const { id } = world.staff.find((one) => one.phone === phone && one.storeId === storeId)!
   lastRole.set(phone, { adminType: STAFF, id })
+}
+
+/**
+ * Every tab of an owner asks for the month of all stores. Their past is written before a phone starts: in the middle of a
+ * test, which runs in the backend's process, it would hold up both.
+ */
+export function writePast({ world }: Backend) {
+  for (const store of world.stores) booksOf(world, store).all('bills')
 }
 
 /** Waits until the phone has the store's settings. */

@@ -1,7 +1,8 @@
-import { expect, gate, loseReply, open, people, signIn, test, toast, top } from './fixtures'
+import { expect, gate, loseReply, open, people, signIn, test, toast, top, writePast } from './fixtures'
 import { shows } from './screen'
 
 test('signs in with an SMS code, as staff and as owner', async ({ phone, backend }) => {
+  writePast(backend)
   for (const [who, landing] of [
     ['all', '云溪足道·滨江店'],
     ['owner', '报表'],
