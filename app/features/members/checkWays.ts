@@ -1,4 +1,4 @@
-import { checkWays, type CheckWay, type MemberCard } from '@contract'
+import { checkWays, same, type CheckWay, type MemberCard } from '@contract'
 
 /** The ways in which a card's holder can prove their right, the one to begin with first; none when nobody asks for it. */
 export function waysFor(

@@ -1,4 +1,5 @@
 import { cardStates, same, type MemberCard } from '@contract'
+import { isOn } from '@/common/formats'
 import { msg, openPage } from '@/frame'
 import { useSession } from '@/store/session'
 import { useStoreSettings } from '@/store/settings'
@@ -9,7 +10,7 @@ export const offersRecharge = ({ status }: MemberCard) =>
 
 /** Tells the user when the store doesn't recharge this card any more. */
 export function mayRecharge({ isOpen }: MemberCard) {
-  const allowed = useStoreSettings().isRecharge || !!isOpen
+  const allowed = useStoreSettings().isRecharge || isOn(isOpen)
   if (!allowed) msg('该卡已下架，不允许充值！')
   return allowed
 }

@@ -1,4 +1,4 @@
-import type { CareLabel } from '@contract'
+import { same, type CareLabel } from '@contract'
 
 export const NOT_FOUND = '暂未查到会员信息!'
 

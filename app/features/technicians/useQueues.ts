@@ -44,7 +44,7 @@ export function useQueues() {
   }
 
   /** Technicians who are on the board already stay until their group has answered. */
-  function setGroups(list: QueueGroup[]) {
+  function setGroups(list: (QueueGroup & { groupId: Id })[]) {
     groups.value = list.map((group) => ({ ...group, seats: seatsOf(group.groupId) }))
   }
 
