@@ -203,9 +203,13 @@ export async function dataOf<Data>(call: Promise<ApiReply<Data>>): Promise<Data>
   return reply.data
 }
 
-/** What to tell the user about a failure. */
-export const reasonOf = (error: unknown, otherwise = '操作失败') =>
-  (error instanceof Error && error.message) || otherwise
+/** What to tell the user about a failure. A fault of the program itself, which speaks English, is for its log. */
+export function reasonOf(error: unknown, otherwise = '操作失败') {
+  if (error instanceof Refusal || error instanceof NoAnswer) return error.message || otherwise
+  if (error instanceof Error && /\p{Script=Han}/u.test(error.message)) return error.message
+  console.error(error)
+  return otherwise
+}
 
 /** Tells the user when a request brings no result at all; a refused one stays quiet. */
 export const telling = <Data>(call: Promise<ApiReply<Data>>, text = (reason: string) => reason) =>
