@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { booksOf } from '../backend/ledger/books'
 import type { Backend } from '../backend/backend'
+import { sumCardChanges } from '../app/pages/mrwPage/report/businessStatistics/cardChanges'
 import { expect, holdReply, loseReply, open, pullDown, test as base, toast, top } from './fixtures'
 import { button, pressBack, radio, shows, tab, tap, tapButton } from './screen'
 
@@ -74,6 +75,38 @@ test('only the last choice’s figures stand on the screen, and none after a fai
   await page.context().setOffline(false)
   await tapButton(page, '重新加载')
   await expect(headFigure(page)).toHaveText(`￥${await cashOf(12, '2026-03-01', '2026-03-31')}`)
+})
+
+test('the member figures follow the last filter, which a store without chain cards doesn’t have', async ({
+  report: page,
+  someone,
+}) => {
+  const period = { timeStart: '2026-02-01', timeEnd: '2026-02-28' }
+  const netOf = async (storeId: number, queryType: number) => {
+    const asked = { storeId, queryType, ...period }
+    const changes = await someone('owner', 'POST /api/homeAppleMemberCard/getUserSumByType', asked)
+    return `￥${sumCardChanges(changes).net}`
+  }
+  await tap(radio(page, '上月'))
+  await tap(tab(page, '会员'))
+  await expect(headFigure(page)).toHaveText(await netOf(11, 0))
+
+  const allCards = await holdReply(page, '**/getUserSumByType')
+  await tap(radio(page, '在本店交易的所有卡变动'))
+  await allCards.asked
+  await expect(headFigure(page)).toHaveText('–')
+  await tap(radio(page, '外店在本店'))
+  const fromElsewhere = await netOf(11, 3)
+  await expect(headFigure(page)).toHaveText(fromElsewhere)
+  await allCards.arrived()
+  await expect(headFigure(page)).toHaveText(fromElsewhere)
+
+  const noChain = { errCode: 0, errMsg: '', data: 0 }
+  await page.route('**/getChain?storeId=12', (route) => route.fulfill({ json: noChain }))
+  await chooseStore(page, LAKESIDE)
+  await expect(headFigure(page)).toHaveText(await netOf(12, 0))
+  await expect(radio(page, '外店在本店')).toHaveCount(0)
+  await expect(top(page).getByText('跨店消费')).toHaveCount(0)
 })
 
 test('a report that opens without a link says so, and begins once the stores are known', async ({
