@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, finger, open, test, top } from './fixtures'
-import { pressBack } from './screen'
+import { pressBack, tapButton } from './screen'
 
 /** Drags downward from the middle of something, and answers by how much the page followed the finger. */
 async function swipeDown(page: Page, from: Locator) {
@@ -50,4 +50,13 @@ test('a form keeps its field and its buttons in sight above the keyboard of a sm
   await form.getByPlaceholder('请输入备注').focus()
   await expect(form.getByPlaceholder('请输入备注')).toBeInViewport({ ratio: 0.9 })
   await expect(form.getByRole('button', { name: '确定' })).toBeInViewport({ ratio: 1 })
+})
+
+test('a page that can’t be drawn says so, and lets its user go back', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  const below = await top(page).getAttribute('data-route')
+  await open(page, 'pages/inventory/update', {} as never)
+  await expect(top(page).getByRole('alert')).toHaveText('加载失败')
+  await tapButton(page, '返回')
+  await expect(top(page)).toHaveAttribute('data-route', below!)
 })
