@@ -194,7 +194,8 @@ function contextOf(backend: Backend, entry: EndpointEntry, { token, params }: As
 function storesFor(world: World, { codes, mustNameStore }: EndpointEntry, owner: Owner, storeId: unknown) {
   const openStores = storesWith(world, owner, codes)
   if (storeId) {
-    const [store] = listOf(storeId).map((id) => storeForOwner(world, owner, id, codes))
+    const [store, ...others] = listOf(storeId).map((id) => storeForOwner(world, owner, id, codes))
+    if (mustNameStore && others.length) refuse('请选择一家门店')
     return { store: store ?? refuse('没有该门店的权限'), openStores }
   }
   if (mustNameStore) refuse('请选择门店')

@@ -64,7 +64,7 @@ type Handler<E extends Endpoint, C> = (
 export interface OwnerTerms {
   /** One of these report codes, in the store that the request is about. */
   codes?: ReportCode[]
-  /** A request without a `storeId` is refused; otherwise it is about the default store. */
+  /** The request has to name exactly one store; otherwise one that names none is about the default store. */
   mustNameStore?: boolean
 }
 

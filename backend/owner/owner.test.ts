@@ -149,7 +149,9 @@ describe('what an owner may see', () => {
         await ask()
       }
     }
-    await expect(chief('POST /api/homeAppletUser/sendRemind', { ids: '' })).rejects.toThrow('请选择门店')
+    const test = (storeId?: string) => chief('POST /api/homeAppletUser/sendRemind', { ids: '', storeId })
+    await expect(test()).rejects.toThrow('请选择门店')
+    await expect(test('11,12')).rejects.toThrow('请选择一家门店')
   })
 
   it('differs between two companies, and their members are found in either', async () => {
