@@ -25,6 +25,12 @@ export const failing = (words: string, thrown: FailureTexts['thrown'] = words): 
 })
 /** Like `prefixed`, with a colon before the reason of a request that brought no result. */
 export const withReason = (words: string) => failing(words, (reason) => `${words}：${reason}`)
+/** Whether a request has ended with this kind of error, where the user has been told of it already. */
+export const failedBy = (call: Promise<unknown>, kind: new (...args: never[]) => Error) =>
+  call.then(
+    () => false,
+    (error: unknown) => error instanceof kind,
+  )
 /** Does what a tap asked for, and says so; `true` when it is done. */
 export async function perform(call: Promise<ApiReply>, done: string, texts?: FailureTexts) {
   const reply = await ask(call, texts)

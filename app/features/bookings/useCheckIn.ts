@@ -1,8 +1,8 @@
 import { same, type BookedStaff, type CustomerIn, type GroupItem, type Id, type Reservation } from '@contract'
 import { computed, reactive, ref } from 'vue'
-import { perform, say } from '@/common/answers'
+import { failedBy, perform, say } from '@/common/answers'
 import { useLoad } from '@/common/load'
-import { dataOf, loaded } from '@/common/request'
+import { dataOf, loaded, NoAnswer } from '@/common/request'
 import { getStaffList, TECHNICIAN } from '@/common/staffList'
 import { once } from '@/frame'
 import { customerIn, getRoomList } from './requests'
@@ -63,10 +63,12 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
       handCodeString: '',
       roomCardCode: '',
     }
-    const done = await perform(customerIn(form), '操作成功', { thrown: '操作失败' })
+    const call = customerIn(form)
+    const done = await perform(call, '操作成功', { thrown: '操作失败' })
     if (done) received()
     // Somebody may have taken the room. The user has heard why it failed: a list that doesn't come says nothing more.
-    else void rooms.ask(() => dataOf(getRoomList()))
+    // Without an answer the guests themselves may be in it: it stays chosen, so that the next try can find them there.
+    else if (!(await failedBy(call, NoAnswer))) void rooms.ask(() => dataOf(getRoomList()))
     return done
   })
 

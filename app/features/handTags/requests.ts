@@ -1,6 +1,7 @@
 import { handStates, same, type FullHandTag, type HandQuery, type HandTag, type Id } from '@contract'
 import { sendOnce } from '@/common/answers'
-import { dataOf, NotSent, sendGet, sendPost, sendPostQuery } from '@/common/request'
+import { dataOf, sendGet, sendPost, sendPostQuery } from '@/common/request'
+import { changedGuest, seenGuests } from '@/common/seenGuests'
 import { isDue } from '@/features/bills/lines'
 import { readLines } from '@/features/bills/readLines'
 
@@ -55,13 +56,16 @@ export async function readStay({ id, handCode }: HandTag) {
   return { id, handCode, storeTime, hasOpenLines: detailList.some(isDue) }
 }
 
-/** Somebody else has returned or issued a tag since the user saw it. */
-export class GuestChanged extends NotSent {}
+/** The guests who have these tags. */
+export const tagGuests = () =>
+  seenGuests<HandTag>(
+    async (tag) => (await readStay(tag)).storeTime,
+    ({ handCode }) => `手牌${handCode}`,
+  )
 
 /** A page or a question may have lain open while a guest left and the next one got their tag. */
 export async function needSameGuest(seen: Stay) {
-  if ((await readStay(seen)).storeTime !== seen.storeTime)
-    throw new GuestChanged(`手牌${seen.handCode}的客人已变化，请重新操作`)
+  if ((await readStay(seen)).storeTime !== seen.storeTime) throw changedGuest(`手牌${seen.handCode}`)
 }
 
 /** Whether a tag could be returned now. */

@@ -2,16 +2,9 @@ import { errCodes, handRefusals, returnReasons, same, type FullHandTag, type Han
 import { ask, say, sayWhy } from '@/common/answers'
 import { useTurns } from '@/common/inTurn'
 import { reasonOf } from '@/common/request'
+import { GuestChanged } from '@/common/seenGuests'
 import { emit, here, msg, openLayer, showModal, usePage, waitFor } from '@/frame'
-import {
-  checkHand,
-  GuestChanged,
-  readGroup,
-  readStay,
-  sendReturn,
-  type Stay,
-  type TagReturn,
-} from './requests'
+import { checkHand, readGroup, readStay, sendReturn, type Stay, type TagReturn } from './requests'
 import ReturnDialog from './ReturnDialog.vue'
 
 /** Time to read why the till is about to open. */

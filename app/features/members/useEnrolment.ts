@@ -82,11 +82,12 @@ export type Enrolment = ReturnType<typeof useEnrolment>
 const create = (member: NewMember) =>
   sendOnce({
     key: `enrol ${member.phone}`,
+    order: member,
     send: () => sendPost('/api/staffApplet/member/createUser', member, 'JSON'),
-    async trace() {
-      const found = await dataOf(getUserByParam(member.phone))
-      const isThere = found.some(({ phone, name }) => phone === member.phone && name === member.name.trim())
-      return isThere && `${member.name}已是会员`
+    async trace({ order }) {
+      const found = await dataOf(getUserByParam(order.phone))
+      const isThere = found.some(({ phone, name }) => phone === order.phone && name === order.name.trim())
+      return isThere && `${order.name}已是会员`
     },
     certain: true,
   })

@@ -2,6 +2,8 @@ import { same, type Id, type OrderPlace } from '@contract'
 import { newRows, sendOnce } from '@/common/answers'
 import { sendPost } from '@/common/request'
 import { loadBill } from '@/features/bills/bill'
+import { tagGuests } from '@/features/handTags/requests'
+import { roomGuests } from '@/features/rooms/operations'
 import { clocksInRoom } from '@/features/technicians/requests'
 import { isSameEntry, type Line } from './lines'
 import { readPosition } from './position'
@@ -33,8 +35,24 @@ async function signsOf({ roomId, handCode }: OrderPlace, lines: Ordered[]): Prom
   ]
 }
 
+/** Remembers whose bill this is. What it returns rejects once other guests have it. */
+export function guestsAt({ roomId, roomCode, handId, handCode }: OrderPlace) {
+  const [tags, rooms] = [tagGuests(), roomGuests()]
+  const tag = handCode ? { id: handId ?? handCode, handCode } : undefined
+  const room = { id: roomId, code: roomCode }
+  if (tag) tags.see(tag)
+  else rooms.see(room)
+  return () => (tag ? tags.check([tag]) : rooms.check([room]))
+}
+
+interface Conditions {
+  remark?: string
+  /** Rejects when the guests aren't those whom the order is for. */
+  checkGuests: () => Promise<void>
+}
+
 /** Books lines onto a room or a hand tag. What a bill gains may be a colleague's doing, so the user decides. */
-export function orderOnce(place: OrderPlace, lines: Line[], remark = '') {
+export function orderOnce(place: OrderPlace, lines: Line[], { remark = '', checkGuests }: Conditions) {
   const { localFloorNum, localAreaId } = readPosition()
   const createList = lines.map((line) => ({ handId: null, handCode: null, ...line, ...place }))
   const guests = place.handCode ? `手牌【${place.handCode}】` : `房间【${place.roomCode}】`
@@ -49,7 +67,10 @@ export function orderOnce(place: OrderPlace, lines: Line[], remark = '') {
   return sendOnce({
     key: `order ${guests}`,
     order,
-    before: () => signsOf(place, order),
+    async before() {
+      await checkGuests()
+      return signsOf(place, order)
+    },
     send: () =>
       sendPost(
         '/api/staffApplet/room/batchCreate',

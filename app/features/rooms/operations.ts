@@ -14,14 +14,15 @@ import {
 } from '@contract'
 import { sendOnce } from '@/common/answers'
 import { dataOf, sendGet, sendPost } from '@/common/request'
+import { changedGuest, seenGuests } from '@/common/seenGuests'
 import { loadBoundMembers } from '@/features/members/bindings'
 import { useSession } from '@/store/session'
 
 /*
  * What can be done with a room. Each answers with its outcome and says nothing to the user: the pages that offer it
  * have texts of their own. The room's tile changes on every phone by itself, through its live frame.
- * Only after a lost reply does the user hear from `sendOnce`: of a call, which would ring twice, and of arrivals, moves and
- * departures, whose second try would be refused as if the first had failed. The others can be repeated as they are.
+ * Only after a lost reply does the user hear from `sendOnce`: of a call, which would ring twice, and of what a second try
+ * would be refused, as if the first had failed. The others can be repeated as they are.
  */
 
 type Room = Pick<RoomTile, 'id' | 'code'>
@@ -55,9 +56,15 @@ const hasGuests = ({ status }: { status: Id }) =>
 
 /** A page or a question may have lain open while the guests left and others came. */
 function needSameGuests({ code, openTime }: SeenRoom, now: RoomInfo) {
-  if (openTime !== undefined && openTime !== now.openTime)
-    throw new Error(`房间【${code}】的客人已变化，请重新操作`)
+  if (openTime !== undefined && openTime !== now.openTime) throw changedGuest(`房间【${code}】`)
 }
+
+/** The guests who are in these rooms. */
+export const roomGuests = () =>
+  seenGuests<Room>(
+    async ({ id }) => (await dataOf(roomInfo(id))).openTime,
+    ({ code }) => `房间【${code}】`,
+  )
 
 /** Rejects when a room has other guests by now. A look that fails decides nothing: the operation has its own words. */
 export async function checkGuests(room: SeenRoom) {
@@ -75,6 +82,7 @@ export async function readRooms() {
 export const openRoom = (guests: Api['POST /api/staffApplet/room/openRoom']['params']) =>
   sendOnce({
     key: `openRoom ${guests.roomId}`,
+    order: guests,
     send: () => sendPost('/api/staffApplet/room/openRoom', guests, 'JSON'),
     async trace() {
       const room = await dataOf(roomInfo(guests.roomId))
@@ -96,6 +104,7 @@ export const setGuestRest = (roomId: Id, resting: boolean) =>
 export const changeRoom = (from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCode: string) =>
   sendOnce({
     key: `changeRoom ${from.id}`,
+    order: newRoomCode,
     before: () => checkGuests(from),
     send: () =>
       sendPost(
@@ -103,10 +112,10 @@ export const changeRoom = (from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCod
         { isPre: false, oldRoomId: from.id, oldRoomCode: from.code, oldRoomIsCost: from.isCost, newRoomCode },
         'JSON',
       ),
-    async trace() {
-      const [left, entered] = [from.code, newRoomCode].map(await readRooms())
+    async trace({ order }) {
+      const [left, entered] = [from.code, order].map(await readRooms())
       const moved = left && entered && !hasGuests(left) && hasGuests(entered)
-      return moved && `房间【${from.code}】的客人已换到【${newRoomCode}】`
+      return moved && `房间【${from.code}】的客人已换到【${order}】`
     },
     certain: true,
   })
@@ -130,7 +139,15 @@ export const callWaiter = (roomCode: string) =>
   })
 export const handleCalls = (roomId: Id) => sendPost('/api/staffApplet/call/handleByRoom', { roomId })
 export const cancelBooking = (roomId: Id) =>
-  sendPost('/api/staffApplet/reservationRoom/cancelReservationRoom', { roomId })
+  sendOnce({
+    key: `cancel hold ${roomId}`,
+    send: () => sendPost('/api/staffApplet/reservationRoom/cancelReservationRoom', { roomId }),
+    async trace() {
+      const { roomCode, reservationRoomPO } = await dataOf(roomInfo(roomId))
+      return !reservationRoomPO && `房间【${roomCode}】的预定已取消`
+    },
+    certain: true,
+  })
 
 export const roomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomInfo', { roomId })
 /** The rooms that are settled together with this one. */

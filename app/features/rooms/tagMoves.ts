@@ -1,7 +1,8 @@
-import type { HandTag, Id, RoomTile } from '@contract'
+import type { HandTag, RoomTile } from '@contract'
 import { sendOnce } from '@/common/answers'
 import { dataOf, sendGet, sendPost } from '@/common/request'
-import { codesOf, GuestChanged, needSameGuest, readStay, type Stay } from '@/features/handTags/requests'
+import { GuestChanged } from '@/common/seenGuests'
+import { codesOf } from '@/features/handTags/requests'
 
 /*
  * Hand tags that enter and leave rooms. A second try would be refused as if the first had failed, so a move whose reply
@@ -14,25 +15,6 @@ export const freeTags = () => sendPost('/api/staffApplet/room/getFreeHand')
 export const tagsOfRooms = (roomCodes: string[]) =>
   sendPost('/api/staffApplet/room/getRoomOrHand', { roomCodes }, 'JSON')
 const tagCodesIn = async ({ code }: Pick<Room, 'code'>) => codesOf(await dataOf(tagsOfRooms([code])))
-
-/**
- * Remembers whose tags are being chosen, from the tap on: a dialog may lie open while a guest leaves and the next one
- * gets their tag. A guest who can't be read decides nothing.
- */
-export function chosenGuests() {
-  const stays = new Map<Id, Promise<Stay | void>>()
-  return {
-    choose: (tag: HandTag) =>
-      void stays.set(
-        tag.id,
-        readStay(tag).catch(() => {}),
-      ),
-    async check(tags: HandTag[]) {
-      const seen = await Promise.all(tags.map(({ id }) => stays.get(id)))
-      await Promise.all(seen.map((stay) => stay && needSameGuest(stay)))
-    },
-  }
-}
 
 /** `check` rejects when a tag has another guest by now. */
 export const tagsIntoRoom = (tags: HandTag[], room: Room, check: () => Promise<void>) =>

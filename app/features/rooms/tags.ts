@@ -1,11 +1,12 @@
 import { storeModels, type ApiReply, type HandTag, type RoomTile } from '@contract'
-import { always, ask, perform, say } from '@/common/answers'
+import { always, ask, failedBy, perform, say } from '@/common/answers'
 import type { FailureTexts } from '@/common/request'
-import { GuestChanged } from '@/features/handTags/requests'
+import { GuestChanged } from '@/common/seenGuests'
+import { tagGuests } from '@/features/handTags/requests'
 import { here, openLayer, openPage, showModal } from '@/frame'
 import ChooseTags from './ChooseTags.vue'
 import type { Tried } from './operations'
-import { chosenGuests, freeTags, tagsIntoRoom, tagsOfRooms, tagsOutOfRoom } from './tagMoves'
+import { freeTags, tagsIntoRoom, tagsOfRooms, tagsOutOfRoom } from './tagMoves'
 
 type Room = Pick<RoomTile, 'id' | 'code'>
 
@@ -25,13 +26,7 @@ function moveTags(
     if (!chosen.length) return say('手牌号不能为空！')
     const call = move(chosen)
     const done = tried(await perform(call, texts.done, { refused: texts.refused }))
-    return (
-      done ||
-      call.then(
-        () => false,
-        (error) => error instanceof GuestChanged,
-      )
-    )
+    return done || failedBy(call, GuestChanged)
   }
   return openLayer(ChooseTags, { title, tags, several: true, submit, choose })
 }
@@ -41,10 +36,11 @@ export async function tagsIn(room: Room, tried: Tried) {
   const free = await here(ask(freeTags(), always('获取空闲手牌失败！')))
   if (free?.data.length === 0) await showModal({ title: '手牌进房提示', content: '暂无可用手牌！' })
   if (!free?.data.length) return
-  const guests = chosenGuests()
+  // From the tap on a tag: it is in the hand of whoever is meant.
+  const guests = tagGuests()
   const move = (tags: HandTag[]) => tagsIntoRoom(tags, room, () => guests.check(tags))
   const texts = { done: '手牌进房成功！', refused: '手牌进房失败！' }
-  await moveTags('选择进房手牌', free.data, move, texts, tried, guests.choose)
+  await moveTags('选择进房手牌', free.data, move, texts, tried, guests.see)
 }
 
 export const NO_TAGS_READ = '获取指定房间手牌失败！'

@@ -57,6 +57,7 @@ export function replaceOnce(clock: { id: Id; staffId: Id }, wish: DispatchWish) 
   const body = { companeRoomId: clock.id, rollType: '0', dispatchTechnicianRO: wish }
   return sendOnce({
     key: `replace ${clock.id}`,
+    order: wish,
     async before() {
       if (!same((await clockNow())?.staffId, clock.staffId)) throw new ClockChanged()
     },

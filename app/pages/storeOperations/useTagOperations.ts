@@ -1,11 +1,12 @@
-import { handOps as op, type FullHandTag, type HandTag, type Id } from '@contract'
+import { handOps as op, same, type FullHandTag, type HandTag, type Id } from '@contract'
 import { computed, ref } from 'vue'
-import { ask, perform, prefixed, sayWhy } from '@/common/answers'
+import { ask, perform, prefixed, sayWhy, sendOnce } from '@/common/answers'
 import { attempt, sendGet, sendPost } from '@/common/request'
+import { GuestChanged } from '@/common/seenGuests'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { checkOut, onTagsChanged } from '@/features/handTags/checkout'
 import { newConsumption, unlock, useIssuing } from '@/features/handTags/operations'
-import { GuestChanged, needSameGuest, readGroup, type Stay } from '@/features/handTags/requests'
+import { needSameGuest, readGroup, readTag, type Stay } from '@/features/handTags/requests'
 import { usePaidTags, useReturning } from '@/features/handTags/returning'
 import { useTagRights } from '@/features/handTags/rights'
 import { here, msg, once, openLayer, openPage, showModal, usePage, waitFor } from '@/frame'
@@ -55,6 +56,23 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     if (stays) paid.add(stays)
   }
 
+  /** Into a room, or out of the one in which the tag is. A second try would be refused as if the first had failed. */
+  const moveTo = (roomId: Id | null) =>
+    sendOnce({
+      key: `move tag ${tag.value.id}`,
+      order: roomId,
+      send: () =>
+        roomId === null
+          ? sendGet('/api/staffApplet/hand/handOutRoom', { handCodeString: handCode })
+          : sendGet('/api/staffApplet/hand/handInRoom', { handCodeString: handCode, roomId }),
+      async trace({ order }) {
+        const now = await readTag(tag.value)
+        if (order === null) return !now.roomId && `手牌【${handCode}】已出房`
+        return same(now.roomId, order) && `手牌【${handCode}】已进入房间【${now.roomCode}】`
+      },
+      certain: true,
+    })
+
   async function enterRoom() {
     const call = sendPost('/api/staffApplet/room/getRoomForGuestHand')
     const reply = await here(ask(call, prefixed('获取空闲手牌失败')))
@@ -64,16 +82,17 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
       value: id,
       name: store.showCode ? roomCode : roomName,
     }))
+    const seen = bill.value
     async function submit(roomId: Id) {
-      const entry = sendGet('/api/staffApplet/hand/handInRoom', { handCodeString: handCode, roomId })
-      return conclude(await perform(entry, '手牌进房成功', prefixed('手牌进房失败')), 1000)
+      // The dialog closes: the room was meant for a guest who has gone.
+      if (!(await waitFor(isCurrent(seen)))) return true
+      return conclude(await perform(moveTo(roomId), '手牌进房成功', prefixed('手牌进房失败')), 1000)
     }
     return openLayer(ChooseTagRoom, { rooms, submit })
   }
 
   async function leaveRoom() {
-    const call = sendGet('/api/staffApplet/hand/handOutRoom', { handCodeString: handCode })
-    conclude(await perform(call, '手牌出房成功'), 2000)
+    conclude(await perform(moveTo(null), '手牌出房成功'), 2000)
   }
 
   const takeBack = useReturning({
