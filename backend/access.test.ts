@@ -180,12 +180,11 @@ function administered(floor: Floor) {
   }
 }
 
-/** The same for what an owner does to a store as a whole. */
-function managed(floor: Floor) {
+/** The same for what an owner does to a store as a whole, or asks about its members. */
+function managed(floor: Floor, name: string) {
   return {
     ...usual(floor, '803', 'A05'),
     storeId: 11,
-    type: 0,
     billData: 8,
     endTime: '2026-03-05',
     ratio: 60,
@@ -194,6 +193,10 @@ function managed(floor: Floor) {
     subject: '11',
     flag: 1,
     exceptionType: '',
+    startConsumptionTime: '2026-03-01',
+    endConsumptionTime: '2026-03-05',
+    orderName: 2,
+    type: name.endsWith('memberChangePage') ? 3 : 0,
   }
 }
 
@@ -249,7 +252,8 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   if (/homeAppletUser|homeTotalIncome|setTargetMoney|homeApplet.room.get(By|Mer)/.test(name))
     situations.unshift(administered(floor))
   if (/pageRecord|DataRatio|RoleAccess|ProgressBar|closeStore|clearStore|ClearLog|storeToDemo/.test(name))
-    situations.unshift(managed(floor))
+    situations.unshift(managed(floor, name))
+  if (/MemberWorth|pageSum|AnalysisPage|memberChangePage/.test(name)) situations.unshift(managed(floor, name))
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
     const read = new Set<string>()

@@ -16,6 +16,7 @@ import { Refusal, refuse } from './core/refusal'
 import { envelopeOf, type Context, type EndpointEntry } from './endpoints'
 import { guestEndpoints } from './guests'
 import { handTagEndpoints } from './handTags'
+import { memberReportEndpoints } from './memberReports'
 import { memberEndpoints } from './members'
 import { messageEndpoints } from './messages'
 import { orderingEndpoints } from './ordering'
@@ -53,6 +54,7 @@ const all: EndpointEntry[] = [
   ...guestEndpoints,
   ...handTagEndpoints,
   ...memberEndpoints,
+  ...memberReportEndpoints,
   ...messageEndpoints,
   ...roomEndpoints,
   ...roomUpkeepEndpoints,

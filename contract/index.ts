@@ -12,6 +12,7 @@ import type { CommissionsApi } from './commissions'
 import type { DispatchApi } from './dispatch'
 import type { GuestsApi } from './guests'
 import type { HandTagsApi } from './handTags'
+import type { MemberReportsApi } from './memberReports'
 import type { MembersApi } from './members'
 import type { MessagesApi } from './messages'
 import type { OwnerApi } from './owner'
@@ -55,6 +56,7 @@ export interface Api
     DispatchApi,
     GuestsApi,
     HandTagsApi,
+    MemberReportsApi,
     MembersApi,
     MessagesApi,
     PaymentsApi,
@@ -84,6 +86,7 @@ export * from './commissions'
 export * from './dispatch'
 export * from './guests'
 export * from './handTags'
+export * from './memberReports'
 export * from './members'
 export * from './messages'
 export * from './operations'

@@ -36,25 +36,25 @@ export function changesByBill(
   now: number,
   cardOf: (id: number) => Card,
 ): MoneyChange[] {
-  const booked = { id: String(id), at: paidAt, storeId }
-  const payers = new Set(payments.flatMap(({ cardId }) => (cardId && cardId !== topUp?.cardId ? cardId : [])))
-  const changes = [...payers].map((cardId): MoneyChange => {
+  const changes: MoneyChange[] = []
+  // There are thousands of them, and whole records are made much faster than copies.
+  const add = (kind: number, cardId: number, principal: number, gift: number) =>
+    changes.push({ id: String(id), kind, at: paidAt, storeId, cardId, principal, gift })
+  for (const { cardId } of payments) {
+    // A card may stand on a bill more than once.
+    if (!cardId || cardId === topUp?.cardId || changes.some((change) => change.cardId === cardId)) continue
     const own = payments.filter((payment) => payment.cardId === cardId)
     const gift = total(own, (payment) => payment.gift ?? 0)
     const principal = toCents(moneyOf(own) - gift)
-    return { ...booked, kind: moneyFlows.consumed, cardId, principal: 0 - principal, gift: 0 - gift }
-  })
+    add(moneyFlows.consumed, cardId, 0 - principal, 0 - gift)
+  }
   if (!topUp) return changes
 
   const { cardId, gifts } = topUp
-  changes.push({
-    ...booked,
-    kind: kind === 'card' ? moneyFlows.opened : moneyFlows.recharged,
-    cardId,
-    // The price of a count card buys its vouchers.
-    principal: typeOf(world, cardOf(cardId)).kind === cardKinds.count ? 0 : moneyOf(payments),
-    gift: moneyOf(gifts.filter(({ from }) => from <= paidAt)),
-  })
+  // The price of a count card buys its vouchers.
+  const principal = typeOf(world, cardOf(cardId)).kind === cardKinds.count ? 0 : moneyOf(payments)
+  const given = moneyOf(gifts.filter(({ from }) => from <= paidAt))
+  add(kind === 'card' ? moneyFlows.opened : moneyFlows.recharged, cardId, principal, given)
   for (const { money, from } of gifts)
     if (from > paidAt && from <= now)
       changes.push({
@@ -111,9 +111,10 @@ export function cardFlowsIn(
     const operations = kept ? books.kept('cardOperations') : books.all('cardOperations')
     for (const operation of operations) changes.push(...changesByOperation(operation))
   }
+  // There are thousands: copies would take longer than all of the rest.
   return changes
     .filter(({ at }) => within(period, at) && at <= now)
-    .map((change) => ({ ...change, card: cardOf(change.cardId) }))
+    .map((change) => Object.assign(change, { card: cardOf(change.cardId) }))
 }
 
 /** Whether something that happened in one store to a card or a coupon of another one is asked for: see `cardScopes`. */
