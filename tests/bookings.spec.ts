@@ -94,7 +94,8 @@ test('nothing is sent without the staff list, and a booking whose reply got lost
   await send(page).tap()
   await expect(page.getByRole('alertdialog')).toContainText('已预约技师【13】，03-05 14:40抵达')
   await buttonIn(page, '知道了').tap()
-  await expectRoute(page, 'pages/studio')
+  await expect(toast(page)).toHaveText('本次内容未提交')
+  await expectRoute(page, 'pages/storeOperations/register')
   expect(bookingsOf(backend, '赵先生')).toHaveLength(1)
 })
 

@@ -1,8 +1,21 @@
 import { errCodes, handRefusals, storeModels, type FullHandTag, type HandTag, type Id } from '@contract'
 import { reactive } from 'vue'
+import { sendOnce } from '@/common/answers'
 import { attempt, reasonOf, sendGet, sendPost } from '@/common/request'
 import { msg, openLayer, openPage } from '@/frame'
 import IssueDialog from './IssueDialog.vue'
+import { isFree, readTag } from './requests'
+
+/** A second try would be refused: the tag isn't free any more. */
+const giveHand = (tag: HandTag, remark: string, staffId: Id) =>
+  sendOnce({
+    key: `issue tag ${tag.id}`,
+    order: { remark, staffId },
+    send: () =>
+      sendPost('/api/staffApplet/hand/giveHand', { handCodeString: tag.handCode, remark, staffId }, 'JSON'),
+    trace: async () => !isFree(await readTag(tag)) && `手牌【${tag.handCode}】已发出`,
+    certain: true,
+  })
 
 /**
  * Issues tags through their form. `settled` hears that the tag isn't free any more, also when the form was left before
@@ -12,14 +25,14 @@ export function useIssuing(settled: (issued: boolean) => unknown) {
   /** A form that was left by a tap beside it goes on where it was, for the same tag. */
   let left: { handCode: string; remark: string } | undefined
 
-  return async function issue({ handCode }: HandTag) {
+  return async function issue(tag: HandTag) {
+    const { handCode } = tag
     const form = left?.handCode === handCode ? left : (left = reactive({ handCode, remark: '' }))
     const forget = () => left === form && (left = undefined)
 
     async function submit(staffId: Id) {
       try {
-        const body = { handCodeString: handCode, remark: form.remark, staffId }
-        const { errCode, errMsg } = await sendPost('/api/staffApplet/hand/giveHand', body, 'JSON')
+        const { errCode, errMsg } = await giveHand(tag, form.remark, staffId)
         const issued = errCode === errCodes.success
         if (issued) msg('发牌成功')
         else msg(errCode === errCodes.operationRefused ? `发牌失败，${errMsg}` : errMsg || '发牌失败')

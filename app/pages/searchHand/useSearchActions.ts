@@ -1,12 +1,15 @@
-import { errCodes, handRefusals, type FullHandTag, type HandTag } from '@contract'
+import { errCodes, handRefusals, same, type FullHandTag, type HandTag } from '@contract'
 import { ref } from 'vue'
-import { attempt, sendPost } from '@/common/request'
+import { sendOnce } from '@/common/answers'
+import { attempt, dataOf, sendPost } from '@/common/request'
 import { checkOut } from '@/features/handTags/checkout'
 import { newConsumption, useIssuing } from '@/features/handTags/operations'
 import { codesOf } from '@/features/handTags/requests'
 import { useReturning } from '@/features/handTags/returning'
 import { useTagRights } from '@/features/handTags/rights'
 import { loadBoundMembers } from '@/features/members/bindings'
+import { ownClockOf } from '@/features/ownClock/clock'
+import { getStaffInfo } from '@/features/ownClock/requests'
 import { finishQuickOperation } from '@/features/workbench/finishQuickOperation'
 import { msg, once, relaunch, usePage } from '@/frame'
 import type { MovingClock, SearchMode } from './modes'
@@ -44,9 +47,19 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
     else if (outcome === 'clocksEnded') leaveAfter(2000)
   }
 
-  async function changHand({ handId }: FullHandTag) {
-    const body = { companeRoomId: clock!.id, staffId: clock!.staffId, newHandId: handId }
-    if (!(await attempt(sendPost('/api/staff/replaceHand', body)))) return unmark()
+  async function changHand({ handId, handCode }: FullHandTag) {
+    const { id, staffId } = clock!
+    const call = sendOnce({
+      key: `replace tag of clock ${id}`,
+      order: handCode,
+      send: () => sendPost('/api/staff/replaceHand', { companeRoomId: id, staffId, newHandId: handId }),
+      async trace({ order }) {
+        const now = ownClockOf(await dataOf(getStaffInfo()))
+        return same(now?.id, id) && same(now?.handCode, order) && `手牌已更换为【${order}】`
+      },
+      certain: true,
+    })
+    if (!(await attempt(call))) return unmark()
     msg('更换手牌成功')
     leaveAfter(2000, () => relaunch('pages/studio'))
   }

@@ -1,0 +1,135 @@
+import type { Page } from '@playwright/test'
+import { act } from '../backend/api'
+import type { Backend } from '../backend/backend'
+import { booksOf } from '../backend/ledger/books'
+import { regularsId } from '../backend/seed/regulars'
+import { expect, gate, open, people, replyLost, test, toast, top } from './fixtures'
+import { payButton, payRestBy, scanCode } from './paying'
+import { answer, button, pressBack, question, reloadApp, shows, tap, tapButton } from './screen'
+
+/* What moves money is sent once, whatever becomes of its reply, of the form and of the app. */
+
+const SEND = '**/createRecharge'
+const HISTORY = '**/getMemberCardFlowPage'
+const FORM = 'pages/storeOperations/rechargeCard'
+
+const topUps = ({ world }: Backend, storeId: number) =>
+  booksOf(world, world.storeOf(storeId))
+    .all('bills')
+    .filter(({ id, topUp }) => topUp && id < 1_000_000)
+    .map(({ payments }) => payments.reduce((sum, { money }) => sum + Number(money), 0))
+
+/** The payment of a recharge of the first regular's gold card. */
+async function recharge(page: Page, backend: Backend, rule: string, storeId = 11) {
+  const id = regularsId(storeId, 0)
+  const member = await act(backend, people.all.phone, 'POST /api/staffApplet/member/get', { id }, storeId)
+  await open(page, FORM, { card: member.cardList[0]! })
+  await choose(page, rule)
+}
+async function choose(page: Page, rule: string) {
+  const terms = page.waitForResponse('**/getRuleById*')
+  await tapButton(page, rule)
+  await (await terms).finished()
+  await tap(payButton(page))
+  await shows(page, 'pages/storeOperations/rechargeCardOrCardCheckout')
+  await page.clock.runFor(400)
+}
+
+test('a recharge that has arrived stands for no other amount', async ({ desk, backend }) => {
+  const page = await desk()
+  await recharge(page, backend, '充500送60')
+  await page.route(
+    SEND,
+    replyLost(() => page.route(HISTORY, (look) => look.abort(), { times: 1 })),
+    { times: 1 },
+  )
+  await payRestBy(page, '现金')
+  await expect(toast(page)).toContainText('网络异常')
+
+  await pressBack(page)
+  await shows(page, FORM)
+  await choose(page, '充1000送150')
+  await tap(payButton(page))
+  await expect(question(page, '已充值500元（')).toContainText('本次的内容与上次不同，尚未提交')
+  await answer(page, '已充值500元', '知道了')
+  await expect(toast(page)).toHaveText('本次内容未提交')
+  await shows(page, 'pages/storeOperations/rechargeCardOrCardCheckout')
+  await page.clock.runFor(400)
+  await payRestBy(page, '现金')
+  await expect(toast(page)).toHaveText('充值成功')
+  expect(topUps(backend, 11).sort()).toEqual([1000, 500])
+})
+
+test('after a restart in the middle of a recharge the guest isn’t asked for money again', async ({
+  desk,
+  backend,
+}) => {
+  const page = await desk('all', 13)
+  await recharge(page, backend, '充500送60', 13)
+  const arrived = gate()
+  await page.route(SEND, async (route) => {
+    await route.fetch()
+    arrived.release()
+  })
+  await scanCode(page, '13000001')
+  await arrived.released
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('13000001')
+  await reloadApp(page)
+  await shows(page, 'pages/studio')
+  await page.unroute(SEND)
+
+  await recharge(page, backend, '充500送60', 13)
+  await tap(payButton(page))
+  await answer(page, '已充值500元', '不用了')
+  await expect(page.getByRole('dialog', { name: '扫码' })).toHaveCount(0)
+  await expect.poll(() => topUps(backend, 13)).toEqual([500])
+  expect(backend.world.scans).toHaveLength(1)
+})
+
+test('another till’s recharge of the same amount is no proof', async ({ desk, backend }) => {
+  const [page, other] = [await desk(), await desk('both')]
+  await recharge(page, backend, '充500送60')
+  await page.route(SEND, (route) => route.abort(), { times: 1 })
+  await payRestBy(page, '现金')
+  await expect(toast(page)).toContainText('网络异常')
+
+  await recharge(other, backend, '充500送60')
+  await payRestBy(other, '现金')
+  await expect(toast(other)).toHaveText('充值成功')
+
+  await tap(payButton(page))
+  await expect(question(page, '已充值500元（2026-03-05 14:3')).toContainText('是否仍要再提交一次？')
+  await answer(page, '已充值500元', '再次提交')
+  await payRestBy(page, '现金')
+  await expect(toast(page)).toHaveText('充值成功')
+  expect(topUps(backend, 11)).toEqual([500, 500])
+})
+
+test('what lay open while the guests changed reaches nobody else’s bill', async ({ desk, room }) => {
+  const page = await desk('all', 12)
+  const { id, code } = room('906', 12)
+  const changed = () => expect(toast(page)).toHaveText('房间【906】的客人已变化，请重新操作')
+  const nextGuestsCome = () => (room('906', 12).openTime! += 60_000)
+  const lines = () => page.waitForResponse('**/getDetailList')
+
+  const loaded = lines()
+  await open(page, 'pages/homeTach/roomDetail', { roomId: id, roomCode: code })
+  await (await loaded).finished()
+  for (const name of ['新增消费', /立即支付/]) {
+    await expect(button(page, name)).toBeEnabled()
+    nextGuestsCome()
+    const readAnew = lines()
+    await tapButton(page, name)
+    await changed()
+    await (await readAnew).finished()
+  }
+
+  const noted = page.waitForResponse('**/getRoomInfo')
+  await open(page, 'pages/newConsumer/index', { roomId: id, roomCode: code, storeModel: 1 })
+  await (await noted).finished()
+  nextGuestsCome()
+  const cake = top(page).locator('.section-column').getByRole('group', { name: '桂花糕' })
+  await cake.getByRole('spinbutton').fill('1')
+  await tapButton(page, '确认下单')
+  await changed()
+})
