@@ -3,11 +3,11 @@ import { expect, it } from 'vitest'
 import { moneyOf } from '../core/amounts'
 import { floorOf, MINUTE } from '../floor/testFloor'
 import { booksOf } from '../ledger/books'
-import { typeOf } from '../ledger/members'
+import { cardIn, typeOf } from '../ledger/members'
 import { methodOf } from '../ledger/records'
 import { people } from '../seed/people'
 import { regularsCardId, regularsId } from '../seed/regulars'
-import { find, ofStore } from '../world'
+import { ofStore } from '../world'
 import { wholeGiftOf } from './shapes'
 
 type Order = Partial<MemberCardDTO>
@@ -263,10 +263,9 @@ it('offers only what is on sale, summed up by kind', async () => {
 it('has sold the past by the terms and the rules of each card’s own type', () => {
   const { world, store } = deskOf()
   const books = booksOf(world, store)
-  const cards = books.all('cards')
   const sales = books.all('bills').filter(({ topUp }) => topUp)
   const unexplained = sales.filter(({ kind, topUp, payments }) => {
-    const type = typeOf(world, find(cards, topUp!.cardId, '会员卡'))
+    const type = typeOf(world, cardIn(world, store, topUp!.cardId))
     const rule = world.cardRules.find(({ id, typeId }) => id === topUp!.ruleId && typeId === type.id)
     const terms = rule ?? (kind === 'card' ? type : undefined)
     return !terms || terms.price !== moneyOf(payments) || wholeGiftOf(terms) !== moneyOf(topUp!.gifts)

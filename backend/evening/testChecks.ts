@@ -12,8 +12,11 @@ import {
 import { expect } from 'vitest'
 import { cents } from '../checkout/price'
 import { moneyOf, toCents, total } from '../core/amounts'
+import { dateOf } from '../core/time'
 import { billLines, presentLines, sumsOf } from '../ledger/openBills'
+import { businessDay } from '../ledger/period'
 import { costOf, priceOf, type Line } from '../ledger/records'
+import { reportsAgreeOn } from '../reports/testAgreement'
 import { hasGuests } from '../rules/rooms'
 import { find } from '../world'
 import { hasTags } from '../world/derive'
@@ -196,4 +199,7 @@ export async function reportsAgree(evening: Evening) {
     sold('receptionId'),
   ])
   expect(earned('cardMoney')).toBe(tally.card + tally.recharge)
+
+  const today = dateOf(businessDay(time.now(), evening.store.setTime).from)
+  await reportsAgreeOn(evening, today)
 }

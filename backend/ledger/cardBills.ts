@@ -2,8 +2,8 @@ import { cardKinds } from '@contract'
 import dayjs from 'dayjs'
 import { find, type CardRule, type CardType, type Terms, type World } from '../world'
 import type { Books } from './books'
-import type { Card, MoneyGift, TopUp, Voucher } from './memberRecords'
-import { typeOf } from './members'
+import type { Card, CardOperation, MoneyGift, TopUp, Voucher } from './memberRecords'
+import { recordOf, typeOf } from './members'
 import { businessDay } from './period'
 import type { Bill } from './records'
 
@@ -87,4 +87,12 @@ export function bookCardSale(books: Books, newId: () => number, sale: CardSale):
     })
   }
   return bill
+}
+
+/** Writes down what staff did to a card, and who holds it since. Nothing is checked here. */
+export function bookCardOperation(books: Books, operation: Omit<CardOperation, 'storeId' | 'memberId'>) {
+  const { world, store } = books
+  const card = recordOf(world, store, 'cards', operation.cardId)!
+  books.enter('cardOperations', { ...operation, storeId: store.id, memberId: card.memberId })
+  card.memberId = operation.toMemberId ?? card.memberId
 }

@@ -8,6 +8,7 @@ import { methodOf, type Bill, type Line, type Payment, type Reduction } from '..
 import { decide, fileRequest } from '../rules/approvals'
 import { storesWith } from '../rules/owners'
 import { ofStore, type Approval, type BillChange, type MoneyRequest, type Store, type World } from '../world'
+import { servedBefore } from './served'
 import type { Sowing } from './sowing'
 
 /* Requests to try the demo with. Each bill comes with a member of its own, so that correcting it touches nobody else. */
@@ -64,22 +65,28 @@ const paid = (method: string, money: number): Payment => ({ methodId: methodOf(m
 const scanned = ({ newId }: Desk, money: number): Payment => ({ ...paid('扫呗支付', money), scanId: newId() })
 const asSettled = ({ payments }: Bill) => payments.map(({ methodId, money }) => ({ methodId, money }))
 
-function serve(desk: Desk, paidAt: number, had: [name: string, off?: Reduction][], bill: Partial<Bill>) {
+/** One guest had all of this, one service after the other. */
+function serve(desk: Desk, paidAt: number, had: [name: string, ...off: Reduction[]][], bill: Partial<Bill>) {
   const { world, store, newId } = desk
   const books = booksOf(world, store)
   const place = { roomId: ofStore(world.rooms, store)[1]?.id, handId: ofStore(world.handTags, store)[6]?.id }
-  const charges = had.map(([name, off]) => {
+  // A bill of vouchers alone goes to another technician than the one of a party that comes on the same evening.
+  const second = had.every(([, off]) => off?.kind === 'count')
+  let from = paidAt
+  const lines = had.map(([name]): Line => {
     const sold = named([...world.items, ...world.goods], store, name)
-    const line: Line = {
-      id: newId(),
-      ['minutes' in sold ? 'itemId' : 'goodsId']: sold.id,
-      number: 1,
-      price: sold.price,
-      createdAt: paidAt,
-      ...place,
-    }
-    books.enter('lines', line)
-    return { line, reductions: off ? [off] : [] }
+    const ordered = { id: newId(), number: 1, price: sold.price, createdAt: paidAt, ...place }
+    if (!('minutes' in sold)) return { ...ordered, goodsId: sold.id }
+    const service = servedBefore(world, store, sold.id, from, second)
+    from = service.startedAt
+    return { ...ordered, ...service, itemId: sold.id, first: false }
+  })
+  // Told backwards in time: the last service was the guest's first.
+  lines.findLast(({ itemId }) => itemId)!.first = true
+  books.enter('lines', ...lines)
+  const charges = lines.map((line, i) => {
+    const [, ...reductions] = had[i]!
+    return { line, reductions }
   })
   const receipt = { id: newId(), paidAt, cashierId: cashierOf(desk), payments: [], reductions: [], ...bill }
   return books.settle(charges, receipt)

@@ -25,6 +25,7 @@ import { seedStaff } from './staff'
 import { seedStock } from './stock'
 import { seedStoreAdmin } from './storeAdmin'
 import { seedNewStore, seedStores } from './stores'
+import { seedTravellers } from './travellers'
 
 /**
  * Each runs for every store before the next begins. Its name decides its random numbers, so that another seed shifts
@@ -45,6 +46,7 @@ const seeds: Record<string, (sowing: Sowing) => void> = {
   couponKinds: seedCouponKinds,
   discounts: seedDiscounts,
   regulars: seedRegulars,
+  travellers: seedTravellers,
   memberCare: seedMemberCare,
   evening: seedEvening,
   tagGuests: seedTagGuests,

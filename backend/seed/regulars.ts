@@ -1,43 +1,16 @@
-import { cardKinds, cardStates } from '@contract'
-import { toCents } from '../core/amounts'
-import { digestOf } from '../core/codes'
-import { giftShare } from '../ledger/accounts'
-import { booksOf } from '../ledger/books'
-import { rulesOf } from '../ledger/cardBills'
-import type { Card, HeldCoupon, Member, Purse, TopUp, Voucher } from '../ledger/memberRecords'
-import { businessDay } from '../ledger/period'
-import { methodOf, type Payment, type Reduction } from '../ledger/records'
-import { couponFrom } from '../rules/members'
-import { ofStore, type Store } from '../world'
+import { cardStates } from '@contract'
+import type { Member } from '../ledger/memberRecords'
+import { deskOf, memberStory, type MemberStory } from './memberStories'
 import type { Sowing } from './sowing'
+
+export { demoCardPassword, regularsCardId } from './memberStories'
 
 /*
  * The members to try the demo with: each store has these, alike but for their numbers. No guest of the past pays with
  * their cards, so what they hold is the same on every day.
  */
 
-/** Of every demo card that has one. */
-export const demoCardPassword = '123456'
-
 export const regularsPhone = (storeId: number, index: number) => `137${storeId}00000${index + 1}`
-
-/** A card's life: days count back from today. */
-interface CardStory {
-  card: Card
-  recharge(daysAgo: number, money: number, gifts: [daysLater: number, money: number][]): void
-  /** A service, here or in the next store, perhaps with a coupon. */
-  consume(daysAgo: number, item: string, how?: { elsewhere?: true; coupon?: HeldCoupon }): void
-  give(daysAgo: number, item: string, number: number, terms: { days: number; extra?: true }): Voucher
-  use(daysAgo: number, voucher: Voucher): void
-  exchange(daysAgo: number, points: number, name: string): void
-}
-
-interface MemberStory {
-  /** The card's number ends in `no`. */
-  open(daysAgo: number, no: string, type: string, traits?: Partial<Card> & { password?: true }): CardStory
-  coupon(daysAgo: number, kind: string): HeldCoupon
-  day(daysAgo: number): number
-}
 
 interface Regular extends Pick<Member, 'name' | 'sex' | 'birthday' | 'labels' | 'remark' | 'picture'> {
   says: string
@@ -101,7 +74,7 @@ export const regulars: Regular[] = [
     story({ open }) {
       const chain = open(90, '8805', '钻石卡', { password: true, sms: true })
       chain.consume(64, '中式推拿')
-      chain.consume(8, '精油SPA', { elsewhere: true })
+      chain.consume(8, '精油SPA', { elsewhere: 1 })
     },
   },
   { name: '刘芳', says: '没有会员卡', sex: 0, birthday: '1993-05-17' },
@@ -133,167 +106,12 @@ export const regulars: Regular[] = [
   },
 ]
 
-const named = <T extends { storeId: number; name: string }>(list: T[], store: Store, name: string) =>
-  ofStore(list, store).find((one) => one.name === name)!
-
-/** What the stories of one store are written with. */
-function deskOf({ world, time, store }: Sowing) {
-  let lastId = store.id * 1_000_000
-  const newId = () => ++lastId
-  const frontOf = (at: Store) => ofStore(world.staff, at)[0]!.id
-  /** In the evening; what happens today has just happened. */
-  const day = (daysAgo: number) =>
-    daysAgo
-      ? time
-          .day()
-          .subtract(daysAgo, 'day')
-          .startOf('day')
-          .hour(20)
-          .minute(daysAgo % 60)
-          .valueOf()
-      : time.now()
-  const receipt = (at: Store, paidAt: number, payments: Payment[]) => ({
-    id: newId(),
-    paidAt,
-    cashierId: frontOf(at),
-    payments,
-    reductions: [],
-  })
-
-  function serve(at: Store, daysAgo: number, itemId: number, reductions: Reduction[], payments: Payment[]) {
-    const { price } = world.items.find(({ id }) => id === itemId)!
-    const line = { id: newId(), itemId, number: 1, price, createdAt: day(daysAgo), saleId: frontOf(at) }
-    booksOf(world, at).enter('lines', line)
-    booksOf(world, at).settle([{ line, reductions }], receipt(at, day(daysAgo), payments))
-  }
-  return { world, store, books: booksOf(world, store), newId, frontId: frontOf(store), day, receipt, serve }
-}
-type Desk = ReturnType<typeof deskOf>
-
-function cardStory(desk: Desk, card: Card, openedDaysAgo: number): CardStory {
-  const { world, store, books, newId, day } = desk
-  const purse: Purse = { principal: 0, gift: 0, ...card.imported }
-  const type = world.cardTypes.find(({ id }) => id === card.typeId)!
-
-  function topUp(kind: 'card' | 'recharge', daysAgo: number, money: number, gifts: TopUp['gifts']) {
-    const points = type.kind === cardKinds.storedValue ? money / 10 : 0
-    const ruleId = kind === 'card' ? undefined : rulesOf(world, type).find(({ price }) => price === money)?.id
-    const receipt = desk.receipt(store, day(daysAgo), [{ methodId: methodOf('微信'), money }])
-    books.enter('bills', {
-      ...receipt,
-      kind,
-      topUp: { cardId: card.id, ruleId, gifts, points, sellers: [{ staffId: desk.frontId, money }] },
-    })
-    purse.principal += money
-    for (const gift of gifts) if (gift.from <= day(daysAgo)) purse.gift += gift.money
-    return receipt.id
-  }
-  const saleId = card.imported
-    ? undefined
-    : topUp('card', openedDaysAgo, type.price, [{ money: type.gift, from: card.openedAt }])
-
-  return {
-    card,
-    recharge(daysAgo, money, gifts) {
-      const dated = gifts.map(([daysLater, given]) => ({
-        money: given,
-        from: day(daysAgo - daysLater),
-        instalment: daysLater > 0,
-      }))
-      topUp('recharge', daysAgo, money, dated)
-    },
-    consume(daysAgo, name, { elsewhere, coupon } = {}) {
-      const at = elsewhere ? world.stores[(world.stores.indexOf(store) + 1) % world.stores.length]! : store
-      const item = named(world.items, at, name)
-      const off: Reduction = coupon
-        ? {
-            kind: 'coupon',
-            sourceId: coupon.id,
-            money: world.couponKinds.find(({ id }) => id === coupon.kindId)!.money!,
-          }
-        : { kind: 'discount', money: toCents(item.price * 0.12) }
-      const money = toCents(item.price - off.money)
-      const gift = giftShare(money, purse)
-      Object.assign(purse, {
-        principal: toCents(purse.principal - money + gift),
-        gift: toCents(purse.gift - gift),
-      })
-      desk.serve(
-        at,
-        daysAgo,
-        item.id,
-        [off],
-        [{ methodId: methodOf('会员卡'), money, cardId: card.id, gift }],
-      )
-    },
-    give(daysAgo, name, number, { days, extra }) {
-      const { id: itemId, price } = named(world.items, store, name)
-      const givenAt = day(daysAgo)
-      const voucher: Voucher = {
-        id: newId(),
-        storeId: store.id,
-        cardId: card.id,
-        itemId,
-        number,
-        price,
-        givenAt,
-        ...(extra ? { extra } : { billId: saleId }),
-        from: daysAgo ? givenAt : businessDay(givenAt, store.setTime).to,
-        expiresAt: businessDay(day(daysAgo - days), '00:00').to,
-      }
-      books.enter('vouchers', voucher)
-      return voucher
-    },
-    use: (daysAgo, { id, itemId, price }) =>
-      desk.serve(store, daysAgo, itemId!, [{ kind: 'count', sourceId: id, number: 1, money: price }], []),
-    exchange: (daysAgo, points, name) =>
-      books.enter('points', {
-        id: newId(),
-        storeId: store.id,
-        cardId: card.id,
-        at: day(daysAgo),
-        points,
-        name,
-      }),
-  }
-}
-
-function memberStory(desk: Desk, member: Member): MemberStory {
-  const { world, store, books, newId, day } = desk
-  return {
-    day,
-    open(daysAgo, no, type, { password, ...traits } = {}) {
-      const id = regularsCardId(store.id, no)
-      const card: Card = {
-        id,
-        storeId: store.id,
-        no: `${store.id}${no}`,
-        memberId: member.id,
-        openedAt: day(daysAgo),
-        typeId: named(world.cardTypes, store, type).id,
-        ...(password && { passwordDigest: digestOf(id, demoCardPassword) }),
-        ...traits,
-      }
-      books.enter('cards', card)
-      member.createdAt = Math.min(member.createdAt, card.openedAt)
-      return cardStory(desk, card, daysAgo)
-    },
-    coupon(daysAgo, kind) {
-      const given = couponFrom(named(world.couponKinds, store, kind), store, day(daysAgo))
-      const coupon = { id: newId(), memberId: member.id, ...given }
-      books.enter('coupons', coupon)
-      return coupon
-    },
-  }
-}
-
-/** By the place in `regulars`, and by the end of the card's number. */
+/** By the place in `regulars`. */
 export const regularsId = (storeId: number, index: number) => storeId * 1_000_000 + 9001 + index
-export const regularsCardId = (storeId: number, no: string) => storeId * 1_000_000 + Number(no)
 
 export function seedRegulars(sowing: Sowing) {
-  const desk = deskOf(sowing)
   const { id: storeId } = sowing.store
+  const desk = deskOf(sowing, storeId * 1_000_000)
   regulars.forEach(({ name, sex, birthday, labels, remark, picture, story }, i) => {
     const member: Member = {
       id: regularsId(storeId, i),
@@ -309,7 +127,7 @@ export function seedRegulars(sowing: Sowing) {
       isMessage: !!story,
       createdAt: desk.day(18),
     }
-    desk.books.enter('members', member)
-    story?.(memberStory(desk, member))
+    const told = memberStory(desk, member)
+    story?.(told)
   })
 }

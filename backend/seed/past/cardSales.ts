@@ -13,7 +13,7 @@ const surnames = [...'王李许张刘陈杨黄周吴徐孙']
 
 /** Cards are sold and recharged, by the terms and the rules of their types; some are older than the books. */
 export const cardSales: Chapter = (past) => {
-  const { world, books, store, purses, sellers } = past
+  const { world, books, store, purses, sellers, holdings } = past
   const storeId = store.id
   const types = ofStore(world.cardTypes, store).filter(({ onSale }) => onSale)
   const lasting = types.filter(({ kind, validDays }) => kind === cardKinds.storedValue && !validDays)
@@ -58,6 +58,7 @@ export const cardSales: Chapter = (past) => {
     const purse = { card, principal: 0, gift: 0, ...imported }
     books.enter('members', member)
     books.enter('cards', card)
+    if (!imported) holdings.welcome(books, past.newSideId, card)
     if (type.kind === cardKinds.storedValue) purses.push(purse)
     return purse
   }
@@ -82,13 +83,16 @@ export const cardSales: Chapter = (past) => {
     purse.principal += price
     // Guests of the past spend no gift that they had to wait for.
     if (!nextDay) purse.gift += gift
-    bookCardSale(books, past.newId, {
+    const voucherIds: number[] = []
+    const newVoucherId = () => voucherIds[voucherIds.push(past.newId()) - 1]!
+    bookCardSale(books, newVoucherId, {
       card: purse.card,
       rule,
       vouchers: [items, goods].flatMap((included) => included?.gifts.slice(0, included.choose) ?? []),
       sellers: [{ staffId: saleId, money: price }],
       receipt: { ...receiptFor(past, random, paidAt, price), kind },
     })
+    for (const id of voucherIds) holdings.keep(books.entered('vouchers', id)!)
   }
 
   return (day) => {

@@ -1,5 +1,6 @@
+import { same } from '@contract'
 import { moneyOf, toCents, total } from '../../core/amounts'
-import type { Random } from '../../core/random'
+import { randomFor, type Random } from '../../core/random'
 import { giftShare } from '../../ledger/accounts'
 import { dueOf } from '../../ledger/books'
 import {
@@ -13,28 +14,38 @@ import {
 } from '../../ledger/records'
 import type { Past } from './days'
 
-const vouchers = payMethods.filter((method) => method.groupBuy).map((method) => method.id)
+const platforms = payMethods.filter((method) => method.groupBuy).map((method) => method.id)
 const ready = payMethods
   .filter((method) => method.cash && !method.groupBuy && !method.scan)
   .map((method) => method.id)
+const byPhone = [methodOf('微信'), methodOf('支付宝')]
+const YUAN_A_POINT = 10
+
+/** Where a store scans payment codes, some of those who pay by phone pay that way. */
+function asTaken({ store, newSideId }: Past, payment: Payment, paidAt: number): Payment {
+  const scans = same(store.settings.clockSetting?.isScanPayment, 1) && byPhone.includes(payment.methodId)
+  return scans && payment.money > 0 && randomFor('scans', store.id, paidAt).chance(0.3)
+    ? { ...payment, methodId: methodOf('扫呗支付'), scanId: newSideId() }
+    : payment
+}
 
 const receipt = (
-  { newId, front }: Past,
+  past: Past,
   random: Random,
   paidAt: number,
-  payment: Payment,
+  payments: Payment[],
   reductions: Reduction[] = [],
 ) => ({
-  id: newId(),
+  id: past.newId(),
   paidAt,
-  cashierId: random.pick(front),
-  payments: [payment],
+  cashierId: random.pick(past.front),
+  payments: payments.map((payment) => asTaken(past, payment, paidAt)),
   reductions,
 })
 
 /** Money by one of the ordinary ways; a refund is negative. */
 export const receiptFor = (past: Past, random: Random, paidAt: number, money: number) =>
-  receipt(past, random, paidAt, { methodId: random.pick(ready), money })
+  receipt(past, random, paidAt, [{ methodId: random.pick(ready), money }])
 
 export function takeMoney(
   past: Past,
@@ -48,24 +59,70 @@ export function takeMoney(
 
 /** Guests of the past pay for what they had. */
 export function checkOut(past: Past, random: Random, lines: Line[], paidAt: number) {
+  const { holdings, store } = past
+  /** For what came later to this story: `random` still tells the rest of it as before. */
+  const more = randomFor('till', store.id, paidAt)
   const purse = random.chance(0.6) ? random.pick(past.purses) : undefined
+  let cardId = purse?.card.id
   const charges = lines.map((line) => ({ line, reductions: [] as Reduction[] }))
+  const takeOff = (line: Line, reduction: Reduction) =>
+    charges.find((charge) => charge.line === line)!.reductions.push(reduction)
   const reductions: Reduction[] = []
   if (purse) reductions.push({ kind: 'discount', money: toCents(total(lines, costOf) * 0.12) })
-  else if (random.chance(0.06)) reductions.push({ kind: 'coupon', money: 30 })
-  else if (random.chance(0.02))
-    charges.at(-1)!.reductions.push({ kind: 'free', money: lines.at(-1)!.price, grantedBy: past.front[0] })
+  else if (random.chance(0.06)) {
+    const held = holdings.takeCoupon(lines, paidAt)
+    if (held) {
+      const { coupon, kind } = held
+      takeOff(held.line, { kind: 'coupon', sourceId: coupon.id, name: kind.name, money: kind.money! })
+      cardId = held.cardId
+    }
+  } else if (random.chance(0.02)) {
+    const last = lines.at(-1)!
+    takeOff(last, { kind: 'free', money: last.price, grantedBy: more.pick(past.grantors) })
+  } else if (more.chance(0.25)) {
+    const held = holdings.takeVoucher(paidAt, lines)
+    if (held) {
+      takeOff(held.line!, { kind: 'count', sourceId: held.voucher.id, number: 1, money: held.line!.price })
+      cardId = held.voucher.cardId
+    }
+  }
+  const isMember = !!cardId
   const due = toCents(total(charges, dueOf) - moneyOf(reductions))
   const money = Math.floor(due)
   if (money < due) reductions.push({ kind: 'rounding', money: toCents(due - money) })
 
   const payment: Payment = { methodId: random.pick(ready), money }
+  const payments = [payment]
+  /** A few bills are paid in two ways, half by half. */
+  const half = money >= 100 && more.chance(0.05) ? Math.floor(money / 2) : 0
   if (purse && purse.principal + purse.gift >= money) {
-    const gift = giftShare(money, purse)
-    Object.assign(payment, { methodId: methodOf('会员卡'), cardId: purse.card.id, gift })
+    const byCard = money - half
+    const gift = giftShare(byCard, purse)
+    if (half) payments.push({ methodId: payment.methodId, money: half })
+    Object.assign(payment, { methodId: methodOf('会员卡'), money: byCard, cardId: purse.card.id, gift })
     purse.gift = toCents(purse.gift - gift)
-    purse.principal = toCents(purse.principal - money + gift)
-  } else if (random.chance(0.25)) payment.methodId = random.pick(vouchers)
-  else if (random.chance(0.01)) payment.methodId = methodOf('招待')
-  past.books.settle(charges, receipt(past, random, paidAt, payment, reductions))
+    purse.principal = toCents(purse.principal - byCard + gift)
+  } else if (random.chance(0.25)) {
+    const platform = random.pick(platforms)
+    // A member who spends something of their own doesn't hold a platform's voucher, too.
+    if (!isMember || purse) payment.methodId = platform
+  } else if (random.chance(0.01)) payment.methodId = methodOf('招待')
+  else if (half) {
+    payment.money = money - half
+    payments.push({ methodId: more.pick(ready.filter((id) => id !== payment.methodId)), money: half })
+  }
+  const taken = payments.filter((one) => one.money > 0)
+  const bill = past.books.settle(charges, receipt(past, random, paidAt, taken, reductions))
+  if (!cardId) return
+  bill.cardId = cardId
+  const points = Math.floor(money / YUAN_A_POINT)
+  if (points)
+    past.books.enter('points', {
+      id: past.newSideId(),
+      storeId: store.id,
+      cardId,
+      at: paidAt,
+      points,
+      name: '消费积分',
+    })
 }

@@ -3,6 +3,7 @@ import { MINUTE } from '../../core/time'
 import type { Books } from '../../ledger/books'
 import type { Card, Purse } from '../../ledger/memberRecords'
 import type { Store, World } from '../../world'
+import type { Holdings } from './holdings'
 
 export const DAYS = 130
 
@@ -13,11 +14,16 @@ export interface Past {
   books: Books
   /** Ids of the past don't depend on when it is written. */
   newId: () => number
+  /** Numbers of their own for what happens beside the bills: these keep theirs. */
+  newSideId: () => number
   /** Staff ids: who works at the front, and who may sell. */
   front: number[]
   sellers: number[]
+  /** Who may let guests go without paying. */
+  grantors: number[]
   /** What is on the cards at this point of the story. */
   purses: (Purse & { card: Card })[]
+  holdings: Holdings
 }
 
 /** A day of the calendar, with the night that follows it. */

@@ -5,9 +5,11 @@ import { ofStore } from '../../world'
 import { isTechnician } from '../../world/derive'
 import type { Sowing } from '../sowing'
 import { abnormal } from './abnormal'
+import { cardCare } from './cardCare'
 import { cardSales } from './cardSales'
 import { DAYS, type Chapter, type Past } from './days'
 import { deposits } from './deposits'
+import { Holdings } from './holdings'
 import { rewards } from './rewards'
 import { visits, wasServing } from './visits'
 
@@ -18,6 +20,7 @@ const chapters: Record<string, Chapter> = {
   deposits,
   rewards,
   abnormal,
+  cardCare,
 }
 
 /** A store's last months. They come out alike at whatever time of the day the backend starts, as far as they have got. */
@@ -27,8 +30,21 @@ export function seedPast({ world, time, store }: Sowing) {
   const front = staff.filter((one) => !isTechnician(one)).map(({ id }) => id)
   const sellers = [...front, ...staff.filter(wasServing).map(({ id }) => id)]
   const books = booksOf(world, store)
+  const grantors = staff.filter(({ staffType }) => staffType === '1' || staffType === '4').map(({ id }) => id)
   let lastId = store.id * 10_000_000
-  const past: Past = { world, store, books, newId: () => ++lastId, front, sellers, purses: [] }
+  let lastSideId = lastId + 5_000_000
+  const past: Past = {
+    world,
+    store,
+    books,
+    newId: () => ++lastId,
+    newSideId: () => ++lastSideId,
+    front,
+    sellers,
+    grantors,
+    purses: [],
+    holdings: new Holdings(),
+  }
   const plans = Object.entries(chapters).map(([name, chapter]) => ({ name, plan: chapter(past) }))
 
   function happeningsOf(ago: number) {
