@@ -245,12 +245,12 @@ export const pages = {
     ownHeader: true,
     pullDown: true,
   }),
-  'pages/mrwPage/report/memberCardtrend': notBuilt({
+  'pages/mrwPage/report/memberCardtrend': page(() => import('./pages/mrwPage/report/memberCardtrend.vue'), {
     title: '会员净值趋势',
     ownHeader: true,
     pullDown: true,
   }),
-  'pages/mrwPage/report/memberCardNetWorth': notBuilt({
+  'pages/mrwPage/report/memberCardNetWorth': page(() => import('./pages/mrwPage/report/memberCardNetWorth.vue'), {
     title: '会员卡净值',
     ownHeader: true,
     pullDown: true,
@@ -267,7 +267,11 @@ export const pages = {
     pullDown: true,
     msgPopup: true,
   }),
-  'pages/mrwPage/report/memberRanking': notBuilt({ title: '会员排名', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/memberRanking': page(() => import('./pages/mrwPage/report/memberRanking.vue'), {
+    title: '会员排名',
+    ownHeader: true,
+    pullDown: true,
+  }),
   'pages/mrwPage/report/techComSummary': notBuilt({ title: '员工提成排名', ownHeader: true, pullDown: true }),
   'pages/mrwPage/report/vipDetail': page(() => import('./pages/mrwPage/report/vipDetail.vue'), {
     title: '会员详情',
@@ -282,7 +286,10 @@ export const pages = {
   'pages/mrwPage/report/staffReception': notBuilt({ title: '员工接待排名', ownHeader: true, pullDown: true }),
   'pages/mrwPage/report/staffSale': notBuilt({ title: '员工销售提成', ownHeader: true, pullDown: true }),
   'pages/mrwPage/report/employeeCard': notBuilt({ title: '员工充卡排名', ownHeader: true, pullDown: true }),
-  'pages/mrwPage/report/memberOperation': notBuilt({ title: '会员操作', pullDown: true }),
+  'pages/mrwPage/report/memberOperation': page(() => import('./pages/mrwPage/report/memberOperation/index.vue'), {
+    title: '会员操作',
+    pullDown: true,
+  }),
   'pages/mrwPage/report/sensitiveLog': page(() => import('./pages/mrwPage/report/sensitiveLog/index.vue'), {
     title: '异常操作记录',
     pullDown: true,
