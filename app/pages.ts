@@ -240,28 +240,40 @@ export const pages = {
     () => import('./pages/mrwPage/toMRWAccount/joiningEnterprise.vue'),
     { title: '加入企业', ownHeader: true, shareable: true },
   ),
-  'pages/mrwPage/report/businessDaySummary': notBuilt({
-    title: '营业日汇总表',
-    ownHeader: true,
-    pullDown: true,
-  }),
+  'pages/mrwPage/report/businessDaySummary': page(
+    () => import('./pages/mrwPage/report/businessDaySummary.vue'),
+    {
+      title: '营业日汇总表',
+      ownHeader: true,
+      pullDown: true,
+    },
+  ),
   'pages/mrwPage/report/memberCardtrend': page(() => import('./pages/mrwPage/report/memberCardtrend.vue'), {
     title: '会员净值趋势',
     ownHeader: true,
     pullDown: true,
   }),
-  'pages/mrwPage/report/memberCardNetWorth': page(() => import('./pages/mrwPage/report/memberCardNetWorth.vue'), {
-    title: '会员卡净值',
-    ownHeader: true,
-    pullDown: true,
-  }),
-  'pages/mrwPage/report/salesStatisticsTable': notBuilt({
-    title: '销量统计表',
-    ownHeader: true,
-    pullDown: true,
-  }),
-  'pages/mrwPage/report/clockStatistics': notBuilt({ title: '上钟统计表', ownHeader: true, pullDown: true }),
-  'pages/mrwPage/report/passengerFlow': notBuilt({
+  'pages/mrwPage/report/memberCardNetWorth': page(
+    () => import('./pages/mrwPage/report/memberCardNetWorth.vue'),
+    {
+      title: '会员卡净值',
+      ownHeader: true,
+      pullDown: true,
+    },
+  ),
+  'pages/mrwPage/report/salesStatisticsTable': page(
+    () => import('./pages/mrwPage/report/salesStatisticsTable/index.vue'),
+    {
+      title: '销量统计表',
+      ownHeader: true,
+      pullDown: true,
+    },
+  ),
+  'pages/mrwPage/report/clockStatistics': page(
+    () => import('./pages/mrwPage/report/clockStatistics/index.vue'),
+    { title: '上钟统计表', ownHeader: true, pullDown: true },
+  ),
+  'pages/mrwPage/report/passengerFlow': page(() => import('./pages/mrwPage/report/passengerFlow/index.vue'), {
     title: '时段客流',
     ownHeader: true,
     pullDown: true,
@@ -286,10 +298,13 @@ export const pages = {
   'pages/mrwPage/report/staffReception': notBuilt({ title: '员工接待排名', ownHeader: true, pullDown: true }),
   'pages/mrwPage/report/staffSale': notBuilt({ title: '员工销售提成', ownHeader: true, pullDown: true }),
   'pages/mrwPage/report/employeeCard': notBuilt({ title: '员工充卡排名', ownHeader: true, pullDown: true }),
-  'pages/mrwPage/report/memberOperation': page(() => import('./pages/mrwPage/report/memberOperation/index.vue'), {
-    title: '会员操作',
-    pullDown: true,
-  }),
+  'pages/mrwPage/report/memberOperation': page(
+    () => import('./pages/mrwPage/report/memberOperation/index.vue'),
+    {
+      title: '会员操作',
+      pullDown: true,
+    },
+  ),
   'pages/mrwPage/report/sensitiveLog': page(() => import('./pages/mrwPage/report/sensitiveLog/index.vue'), {
     title: '异常操作记录',
     pullDown: true,

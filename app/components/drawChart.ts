@@ -141,11 +141,17 @@ function axes({ type, labels, series, colours }: Figures): ChartConfiguration<'b
           beginAtZero: true,
           border: { display: false },
           grid: { color: GRID },
-          ticks: { maxTicksLimit: 6, callback: (value) => shortAmount(Number(value)) },
+          ticks: {
+            maxTicksLimit: 6,
+            precision: type === 'line' ? undefined : 0,
+            callback: (value) => shortAmount(Number(value)),
+          },
         },
         x: {
           type: 'linear',
           ...rangeFrom(0, labels.length),
+          // Otherwise part of the next column stands at the edge.
+          offset: false,
           border: { color: GRID },
           grid: { display: false },
           afterBuildTicks: (axis) => {

@@ -20,6 +20,8 @@ export interface ReportSettings {
   withTimes?: boolean
   /** The opener's store; by default the one that the owner has chosen for the next report. */
   storeId?: Id
+  /** Begins the business day while the store isn't among the owner's; by default that is midnight. */
+  setTime?: string
   /** The only store that there is to see: no list of stores is loaded, and there is none to choose from. */
   onlyStore?: ReportStore
   /** Pulling the page down loads the same preset anew, in place of the first one. */
@@ -61,7 +63,7 @@ export function useReport(settings: ReportSettings = {}) {
   const store = computed<ReportStore | undefined>(
     () => onlyStore ?? storeList.value.find(({ id }) => same(id, wantedStore.value)),
   )
-  const setTime = computed(() => store.value?.setTime ?? '')
+  const setTime = computed(() => store.value?.setTime ?? settings.setTime ?? '')
   const isReady = () => !!onlyStore || !!stores.data.value
 
   const choice = shallowRef(start)
@@ -132,6 +134,8 @@ export function useReport(settings: ReportSettings = {}) {
     onChoice,
     /* For the frame. */
     offered,
+    rule,
+    setTime,
     preset,
     /** None where there is only one store to see. */
     stores: onlyStore ? undefined : { ...stores, reload: refresh },

@@ -1,0 +1,106 @@
+import type { Figure, ItemClockRow, ItemClockTotals, StaffClockRow, StaffClockTotals } from '@contract'
+import { toNumber, total } from '@/common/money'
+import type { Table } from '@/components/groupTable'
+
+type MaybeFigure = Figure | null | undefined
+
+/** Some clocks count in part; a figure that is absent is 0. */
+const orZero = (figure: MaybeFigure) => figure || 0
+const sumOf = (figures: MaybeFigure[]) => toNumber(total(figures.map(orZero)))
+/** Until the totals are known. */
+const dashes = (count: number) => Array<string>(count).fill('–')
+
+/** All clocks of a store, and the kinds that they consist of. */
+export interface ClockSum {
+  all: number
+  kinds: { name: string; figure: Figure }[]
+}
+
+export function staffClockSum(totals: StaffClockTotals): ClockSum {
+  const kinds = [
+    { name: '主项轮', figure: orZero(totals.turnsClock) },
+    { name: '主项点', figure: orZero(totals.chooseClock) },
+    { name: '主项加', figure: orZero(totals.addClock) },
+    { name: '主项约', figure: orZero(totals.appointmentClock) },
+    { name: '小项', figure: orZero(totals.minorCount) },
+  ]
+  return { all: sumOf(kinds.map(({ figure }) => figure)), kinds }
+}
+
+/** Overtime is part of the other four kinds. */
+export function itemClockSum(totals: ItemClockTotals): ClockSum {
+  const kinds = [
+    { name: '轮钟', figure: orZero(totals.lunClock) },
+    { name: '点钟', figure: orZero(totals.dianClock) },
+    { name: '加钟', figure: orZero(totals.jiaClock) },
+    { name: '约钟', figure: orZero(totals.yueClock) },
+  ]
+  return {
+    all: sumOf(kinds.map(({ figure }) => figure)),
+    kinds: [...kinds, { name: '加班', figure: orZero(totals.overtimeCount) }],
+  }
+}
+
+export const staffTable = (rows: StaffClockRow[], sum?: ClockSum): Table => ({
+  head: ['员工', '轮', '点', '加', '约', '小项', '总数'],
+  rows: rows.map((row) => ({
+    cells: [
+      row.cardNo,
+      row.turnsClock,
+      row.chooseClock,
+      row.addClock,
+      row.appointmentClock,
+      Number(row.countSmall) ? row.countSmall : 0,
+      sumOf([row.count, row.countSmall]),
+    ],
+  })),
+  total: sum ? [...sum.kinds.map(({ figure }) => figure), sum.all] : dashes(6),
+})
+
+function itemClockTable(rows: ItemClockRow[], sum?: ClockSum): Table {
+  const withAll = (kinds: Figure[], all: number) => [...kinds.slice(0, 4), all, ...kinds.slice(4)]
+  return {
+    head: ['项目', '轮', '点', '加', '约', '总数', '加班'],
+    rows: rows.map(({ name, lunClock, dianClock, jiaClock, yueClock, overtimeCount }) => {
+      const kinds = [lunClock, dianClock, jiaClock, yueClock]
+      return { cells: [name, ...withAll([...kinds, overtimeCount], sumOf(kinds))] }
+    }),
+    total: sum
+      ? withAll(
+          sum.kinds.map(({ figure }) => figure),
+          sum.all,
+        )
+      : dashes(6),
+  }
+}
+
+function guestTable(rows: ItemClockRow[]): Table {
+  const guests = rows.map(({ typeList }) => [0, 1, 2].map((i) => orZero(typeList?.[i]?.number)))
+  const column = (i: number) => guests.map((own) => own[i]!)
+  return {
+    head: ['项目', '会员', '团购', '散客', '总数'],
+    rows: rows.map(({ name }, i) => ({ cells: [name, ...guests[i]!, sumOf(guests[i]!)] })),
+    total: [total(column(0)), total(column(1)), total(column(2)), total(guests.flat())],
+  }
+}
+
+function costTable(rows: ItemClockRow[]): Table {
+  const sum = (field: 'saleDiscountMoney' | 'cost' | 'profit' | 'totalRoyalty') =>
+    total(rows.map((row) => orZero(row[field])))
+  return {
+    head: ['项目', '实收', '成本', '利润'],
+    rows: rows.map((row) => ({
+      cells: [row.name, orZero(row.saleDiscountMoney), row.cost, row.profit],
+      note: `提成：${orZero(row.totalRoyalty)} 利率：${row.rate}%`,
+    })),
+    total: [sum('saleDiscountMoney'), sum('cost'), sum('profit')],
+    totalNote: `提成：${sum('totalRoyalty')} 利率：--`,
+  }
+}
+
+/** The same services three times: their clocks, their guests, and what they brought. */
+export const itemTables = (rows: ItemClockRow[], sum?: ClockSum) => ({
+  clocks: itemClockTable(rows, sum),
+  guests: guestTable(rows),
+  costs: costTable(rows),
+})

@@ -1,0 +1,66 @@
+import { computed } from 'vue'
+import { dataOf, sendPost, telling } from '@/common/request'
+import type { Report, ReportQuery } from '@/features/reports/useReport'
+import { useReportLoad } from '@/features/reports/useReportLoad'
+import { itemClockSum, itemTables, staffClockSum, staffTable } from './clocks'
+
+/** Without staff who have left. */
+const clocksIn = (report: Report, period: ReportQuery) => ({
+  ...period,
+  setTime: report.setTime.value,
+  selectType: 0 as const,
+  wordState: 0 as const,
+})
+/** The first rows are all that the page shows. */
+const rowsIn = (report: Report, period: ReportQuery) => ({
+  ...clocksIn(report, period),
+  offset: 1,
+  size: 100,
+})
+
+/** The clocks of each staff member. */
+export function useStaffClocks(report: Report) {
+  const tell = (reason: string) => `获取上钟统计失败：${reason}`
+  const rows = useReportLoad(report, async (period) => {
+    const request = sendPost('/api/homeAppletStaffStatistics/getPage', rowsIn(report, period), 'JSON')
+    return (await dataOf(telling(request, tell))).list
+  })
+  const sum = useReportLoad(report, async (period) => {
+    const request = sendPost(
+      '/api/homeAppletStaffStatistics/getStaffCountInfo',
+      clocksIn(report, period),
+      'JSON',
+    )
+    return staffClockSum(await dataOf(telling(request, tell)))
+  })
+  const tables = computed(() => [
+    { title: '上钟统计', table: staffTable(rows.data.value ?? [], sum.data.value) },
+  ])
+  return { rows, sum, tables }
+}
+
+/** The clocks, guests and receipts of each service. */
+export function useItemClocks(report: Report) {
+  const tell = (reason: string) => `获取项目统计失败：${reason}`
+  const rows = useReportLoad(report, async (period) => {
+    const request = sendPost('/api/homeAppleBusinessStatistics/getItemPage', rowsIn(report, period), 'JSON')
+    return (await dataOf(telling(request, tell))).list
+  })
+  const sum = useReportLoad(report, async (period) => {
+    const request = sendPost(
+      '/api/homeAppleBusinessStatistics/getItemPageSum',
+      clocksIn(report, period),
+      'JSON',
+    )
+    return itemClockSum(await dataOf(telling(request, tell)))
+  })
+  const tables = computed(() => {
+    const { clocks, guests, costs } = itemTables(rows.data.value ?? [], sum.data.value)
+    return [
+      { title: '钟数统计', table: clocks },
+      { title: '客流统计', table: guests },
+      { title: '成本统计', table: costs },
+    ]
+  })
+  return { rows, sum, tables }
+}
