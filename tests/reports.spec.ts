@@ -42,6 +42,7 @@ function sellAgain({ world, time }: Backend, kind: 'card' | 'recharge') {
 
 test('only the last choice’s figures stand on the screen, and none after a failure', async ({
   report: page,
+  backend,
   someone,
 }) => {
   const cashOf = async (storeId: number, timeStart: string, timeEnd = timeStart) =>
@@ -52,7 +53,12 @@ test('only the last choice’s figures stand on the screen, and none after a fai
         timeEnd,
       })
     ).cashMoney
+  const before = await cashOf(11, '2026-03-05')
+  await expect(headFigure(page)).toHaveText(`￥${before}`)
+  sellAgain(backend, 'card')
+  await pullDown(page)
   const today = await cashOf(11, '2026-03-05')
+  expect(today).toBeGreaterThan(before)
   await expect(headFigure(page)).toHaveText(`￥${today}`)
 
   const lastMonth = await holdReply(page, '**/getDetail')
@@ -183,12 +189,10 @@ test('no recharge is missing or stands twice, though a page got lost and somebod
   await expect(toast(page)).toContainText('获取办卡充值明细失败：网络异常')
   sellAgain(backend, 'recharge')
   await tapButton(page, '重新加载')
-  await expect
-    .poll(async () => {
-      await bills.last().scrollIntoViewIfNeeded()
-      return bills.count()
-    })
-    .toBe(list.length)
+  await expect(async () => {
+    await bills.last().scrollIntoViewIfNeeded()
+    expect(await bills.count()).toBe(list.length)
+  }).toPass({ intervals: [200], timeout: 30_000 })
   expect(await bills.locator('header > span').allTextContents()).toEqual(
     list.map(({ checkoutCode }) => checkoutCode),
   )

@@ -1,4 +1,4 @@
-import { useGrowingList, useLoad, type ListPage } from '@/common/load'
+import { useGrowingList, useLoad, type ListPage, type LoadState } from '@/common/load'
 import type { Report, ReportQuery } from './useReport'
 
 /** Store and period of the report, and the page's own filter; undefined until there is a period. */
@@ -40,3 +40,12 @@ export const useReportList = <Page extends ListPage<unknown>, Filter extends obj
   const load = (pageNumber: number, query: Asked<Filter>) => fetchPage(pageNumber, query!)
   return follow(report, useGrowingList(load, questionOf(report, filter), idOf))
 }
+
+/** For figures that come from several loads: another try for `state` is one for the others that have failed, too. */
+export const retriedWith = <State extends LoadState>(others: LoadState[], state: State): State => ({
+  ...state,
+  reload() {
+    for (const { failed, reload } of others) if (failed.value) void reload()
+    return state.reload()
+  },
+})
