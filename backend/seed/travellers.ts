@@ -28,15 +28,16 @@ export function seedTravellers(sowing: Sowing) {
   })
   const [own, friends] = [cards[0]!, cards[1]!]
 
+  // One goes more often than another, or no store would owe anybody anything.
   const place = world.stores.indexOf(store)
   for (let week = WEEKS - 1; week >= 0; week--) {
     const daysAgo = week * 7 + 1
     const elsewhere = 1 + (week % 2)
     const there = desk.storeAt({ elsewhere })
-    if (week % 4 === 1) own.recharge(daysAgo, 2000, [[0, 400]], { elsewhere })
+    if (week % (place + 3) === 1) own.recharge(daysAgo, 2000, [[0, 400]], { elsewhere })
     // Travellers from different stores come at different hours.
-    own.consume(daysAgo, week % 3 ? '草本足疗' : '精油SPA', { elsewhere, hour: 12 + place * 2 })
-    own.take(daysAgo, 60, { toCardId: regularsCardId(there.id, FRIENDS), remark: '转给朋友' })
+    own.consume(daysAgo, ['精油SPA', '经典足疗', '草本足疗'][place]!, { elsewhere, hour: 12 + place * 2 })
+    own.take(daysAgo, 20 + place * 20, { toCardId: regularsCardId(there.id, FRIENDS), remark: '转给朋友' })
     if (week % 3 === 0) friends.take(daysAgo, 30, { elsewhere, remark: '补扣上次少收的茶点' })
   }
 }

@@ -45,11 +45,13 @@ function writeOff(past: Past, random: Random) {
   return { cardId: purse.card.id, ...spend(purse, random.int(2, 9) * 10), remark: '补扣漏结的茶点' }
 }
 
-const addPoints: Tell = (past, random) => ({
-  cardId: cardIn(past, random).id,
-  points: 50,
-  remark: '补记活动积分',
-})
+/** Whoever has bought a card has got more points with it than are taken here. */
+function changePoints({ purses }: Past, random: Random) {
+  const { id: cardId } = random.pick(purses.filter(({ card }) => !card.imported)).card
+  return random.chance(0.5)
+    ? { cardId, points: 50, remark: '补记活动积分' }
+    : { cardId, points: -20, remark: '到店兑换小礼品' }
+}
 
 function writeVoucherOff({ holdings }: Past, _: Random, at: number) {
   const voucher = holdings.takeVoucher(at)?.voucher
@@ -61,7 +63,7 @@ const stories: [kind: number, tell: Tell][] = [
   [cardOperations.handedOver, handOver],
   [cardOperations.transferred, transfer],
   [cardOperations.writtenOff, writeOff],
-  [cardOperations.points, addPoints],
+  [cardOperations.points, changePoints],
   [cardOperations.vouchers, writeVoucherOff],
 ]
 const AFTERNOON = 15 * 60 * MINUTE

@@ -52,7 +52,9 @@ it('has a past in which everything happened once and was paid once', () => {
   const accounts = new Accounts(world, books.store, new Date('2026-03-05T20:30+08:00').getTime())
   const unsound = (card: Card) =>
     accounts.moneyFlowsOf(card).some(({ balance, at }) => balance < 0 || at < card.openedAt) ||
-    Math.min(...Object.values(accounts.purseOf(card))) < 0
+    Math.min(...Object.values(accounts.purseOf(card))) < 0 ||
+    total(accounts.pointsOf(card), ({ points }) => points) < 0 ||
+    accounts.vouchersOf(card).some((voucher) => accounts.usedOf(voucher) > voucher.number)
   expect(cards.filter(unsound)).toEqual([])
 })
 
