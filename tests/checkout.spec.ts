@@ -322,6 +322,8 @@ test('the gifts and coupons on offer are those that the bill earns after its las
   await tick(/西湖龙井/).click()
   await buttonIn(bar(page), '确定').click()
   await row(page, '优惠券').click()
+  await tick('老客50元券').click()
+  await expect(tick('老客50元券')).toBeChecked()
   await expect(tick('茶饮20元券')).toBeDisabled()
   await buttonIn(bar(page), '确定').click()
 
@@ -448,7 +450,7 @@ test('nothing is settled before the bill is there or while a price is under way;
   expect(locked(backend, payers)).toBe(true)
 
   const choose = async (plan: string) => {
-    await row(page, '折扣方案').click()
+    await tap(row(page, '折扣方案'))
     await page.getByRole('dialog').getByText(plan).click()
     await expect(page.getByRole('dialog')).toHaveCount(0)
   }
