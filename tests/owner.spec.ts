@@ -252,14 +252,18 @@ test('somebody joins by an invitation: applies once, is let in once, and sees wh
 
   const { phone: number } = backend.world.owners.at(-1)!
   expect(number).toBe('13900000199')
+  // The link leaves a login alone; any other address leads to the start page.
+  await second.goto(link)
+  await shows(second, 'pages/mrwPage/toMRWAccount/joiningEnterprise')
+  await second.goto(link.replace('toMRWAccount%2FjoiningEnterprise', 'settingTarget'))
+  await shows(second, 'pages/initPage')
+
   const weekLater = new Date(backend.time.now() + 8 * 24 * 3600_000)
   await guest.clock.setFixedTime(weekLater)
   for (const old of [link, link.slice(0, link.length / 2)]) {
     await guest.goto(old)
     await expect(top(guest)).toHaveText('邀请已过期')
   }
-  await guest.goto(link.replace('toMRWAccount%2FjoiningEnterprise', 'settingTarget'))
-  await shows(guest, 'pages/login/login')
 })
 
 test('who loses a store sees no more of it, and is told of another one', async ({
