@@ -3,6 +3,7 @@ import { md5 } from 'js-md5'
 import { msg, topPage, waitFor } from '@/frame'
 import { useSession } from '@/store/session'
 import { signSecret, url_config } from './config'
+import { listReplies } from './listReplies'
 
 export const ContentTypeEnum = {
   FORM: 'application/x-www-form-urlencoded',
@@ -88,6 +89,7 @@ async function send(
   if ((errCodes.loginEnded as readonly number[]).includes(errCode)) endLogin(token, reply.errMsg)
   else if (errCode !== errCodes.success && !knownCodes.includes(errCode)) throw new Refusal(reply)
   else if (errCode === errCodes.success && token === expectedEnd?.token) expectedEnd = undefined
+  if (errCode === errCodes.success && `${method} ${pattern.split('?')[0]}` in listReplies) reply.data ??= []
   return reply
 }
 
