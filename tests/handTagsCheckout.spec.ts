@@ -146,3 +146,17 @@ test('a payment from the search page returns nothing', async ({ desk, tag }) => 
   await shows(page, 'pages/speedy/index')
   expect(['A03', 'A06'].map((code) => tag(code).status)).toEqual([1, 1])
 })
+
+test('a backend that leaves out empty lists opens the till all the same', async ({ board }) => {
+  const page = await board()
+  await page.route(/checkHandLock|getLockedHandCode|getRuleList|getListForPay/, async (route) => {
+    const response = await route.fetch()
+    const { data, ...reply } = await response.json()
+    await route.fulfill({ response, json: data?.length ? { data, ...reply } : reply })
+  })
+  await openTag(page, 'A06')
+  await tapButton(page, '结账')
+  await payCash(page, '确定')
+  await shows(page, BOARD)
+  await expect(handTile(page, 'A06')).toHaveText('A06')
+})
