@@ -3,7 +3,7 @@ import { effectScope } from 'vue'
 import { NoAnswer } from '@/common/request'
 import { installDevice, type Device } from '@/device'
 import { onPage } from '@/frame/testPage'
-import { onLockRelease, useCheckoutLock } from './checkoutLock'
+import { freeOpenCheckouts, onLockRelease, useCheckoutLock, whenFree } from './checkoutLock'
 
 const { session, request } = vi.hoisted(() => ({ session: { token: '' }, request: vi.fn() }))
 vi.mock('@/common/config', () => ({}))
@@ -124,4 +124,23 @@ it('frees nothing under another login', async () => {
   session.token = 'of another store'
   await pass(600)
   expect(sent()).toEqual([])
+})
+
+it('lets go of an open checkout before the login changes, which can lock again where that fails', async () => {
+  const { locked, lock, held } = checkout(['A1'])
+  await locked
+  request.mockRejectedValueOnce(lost)
+  expect([await freeOpenCheckouts(), await freeOpenCheckouts(), held.value]).toEqual([false, true, false])
+  expect([await lock(), held.value]).toEqual([true, true])
+  expect(sent()).toEqual(['lockHands A1', 'unlockHands A1', 'unlockHands A1', 'lockHands A1'])
+})
+
+it('tells when a paid bill is free, be it at a later try', async () => {
+  await leftOffline(['A1', 'A2'])
+  const free = vi.fn()
+  void whenFree({ roomIds: [], handCodes: ['A2'] }).then(free)
+  await pass(4)
+  expect(free).not.toHaveBeenCalled()
+  await pass(1)
+  expect(free).toHaveBeenCalledOnce()
 })
