@@ -212,7 +212,7 @@ export interface RoomsApi {
   >
   'POST /api/staffApplet/room/updateRoomStatus': Call<{ id: Id; status: Id; maintenanceRemark: string }, null>
   'POST /api/staffApplet/room/changeRoom': Call<
-    { isPre: boolean; oldRoomId: Id; oldRoomCode: string; oldRoomIsCost: Flag; newRoomCode: string },
+    { isPre: boolean; oldRoomId: Id; oldRoomCode: string; oldRoomIsCost: Flag; newRoomCode: string | null },
     null
   >
   'POST /api/staffApplet/room/updateGuestRest': Call<{ roomId: Id; state: number }, null>

@@ -30,7 +30,9 @@ export const lookUp = ({ userId, cardId }: Holder) =>
   sendPostQuery(byRole('/api/memberUser/get', '/api/homeAppleMemberUser/get'), { cardId, id: userId })
 
 export const getUserDetail = (id: Id) =>
-  sendPostQuery(byRole('/api/staffApplet/member/get', '/api/homeAppleMemberUser/get'), { id })
+  isOwner()
+    ? sendPostQuery('/api/homeAppleMemberUser/get', { id }, 'JSON')
+    : sendPostQuery('/api/staffApplet/member/get', { id })
 
 export const getUserLabelList = (userId: Id) =>
   isOwner()

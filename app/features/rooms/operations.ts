@@ -109,7 +109,13 @@ export const changeRoom = (from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCod
     send: () =>
       sendPost(
         '/api/staffApplet/room/changeRoom',
-        { isPre: false, oldRoomId: from.id, oldRoomCode: from.code, oldRoomIsCost: from.isCost, newRoomCode },
+        {
+          isPre: false,
+          oldRoomId: from.id,
+          oldRoomCode: from.code,
+          oldRoomIsCost: from.isCost,
+          newRoomCode: newRoomCode || null,
+        },
         'JSON',
       ),
     async trace({ order }) {
