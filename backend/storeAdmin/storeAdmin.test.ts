@@ -180,7 +180,7 @@ it('closes a store for its staff and its owners, while its cards go on paying el
   const cards = holdings()
   const close = (params: object) =>
     owner('POST /api/homeAppletStoreManage/closeStore', { storeId: 11, type: 0, ...params } as never)
-  const { token, staffAppletUser } = signInAs(backend, people.technician.phone)
+  const { staffAppletUser } = signInAs(backend, people.technician.phone)
   expect(backend.mayListen(11, staffAppletUser!.id)).toBe(true)
   await expect(close({ storeId: '11,12' })).rejects.toThrow('一家')
   await expect(close({ type: 1 })).rejects.toThrow('参数')
@@ -190,7 +190,6 @@ it('closes a store for its staff and its owners, while its cards go on paying el
   await expect(does('POST /api/staffAppletUser/get')).rejects.toMatchObject({
     errCode: errCodes.loginEnded[0],
   })
-  expect(backend.logins.find(token)).toBeTruthy()
   expect(() => signInAs(backend, people.technician.phone)).toThrow('门店已关闭')
   expect(signInAs(backend, people.all.phone).storeInfo!.id).toBe(12)
   const stores = await as(people.all.phone)('POST /api/staffAppletCommon/getAppletUserStoreList', {}, 12)

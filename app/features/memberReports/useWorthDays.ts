@@ -1,10 +1,11 @@
+import type { ApiReply } from '@contract'
 import { dataOf, sendPost, telling } from '@/common/request'
 import type { Report } from '@/features/reports/useReport'
 import { useReportLoad } from '@/features/reports/useReportLoad'
 
-/** What these two reports tell of a load that failed. */
-export const tellingWorth = <T extends Parameters<typeof telling>[0]>(call: T) =>
-  telling(call, (reason) => `获取数据失败：${reason}`) as T
+/** Tells why one of these figures didn't come. */
+export const tellingWorth = <Data>(call: Promise<ApiReply<Data>>) =>
+  telling(call, (reason) => `获取数据失败：${reason}`)
 
 /** How the worth of a store's cards changed day by day, the latest first. */
 export const useWorthDays = (report: Report) =>
