@@ -34,6 +34,8 @@ export interface Figures {
 /** So many categories stand side by side; the others are scrolled to. */
 export const IN_VIEW = 5
 const GRID = '#edf0f5'
+/** A tap, or a mouse. A finger that scrolls touches nothing. */
+const events = ['click', 'mousemove', 'mouseout'] as const
 const INK = '#5b6475'
 
 /** Writes each part's name and figure beside the ring, with a line from the part. */
@@ -85,6 +87,7 @@ function ring(figures: Figures, { clientWidth, clientHeight }: HTMLElement): Cha
     options: {
       cutout: `${100 - (200 * ringWidth) / RING}%`,
       maintainAspectRatio: false,
+      events: [...events],
       layout: { padding: { left: beside, right: beside, top: above, bottom: above } },
       plugins: { tooltip: { enabled: false } },
       onHover: (_, [part]) => onTouch(filled ? part?.index : undefined),
@@ -108,6 +111,7 @@ const touchedCategory: Plugin<'bar' | 'line'> = {
 const shortAmount = (value: number) => (Math.abs(value) >= 10_000 ? `${value / 10_000}万` : String(value))
 
 function axes({ type, labels, series, colours }: Figures): ChartConfiguration<'bar' | 'line'> {
+  const figures = [0, ...series.flatMap(({ data }) => data)]
   return {
     type: type === 'line' ? 'line' : 'bar',
     data: {
@@ -127,6 +131,7 @@ function axes({ type, labels, series, colours }: Figures): ChartConfiguration<'b
     },
     options: {
       maintainAspectRatio: false,
+      events: [...events],
       interaction: { mode: 'index', intersect: false },
       plugins: {
         tooltip: {
@@ -139,6 +144,9 @@ function axes({ type, labels, series, colours }: Figures): ChartConfiguration<'b
       scales: {
         y: {
           beginAtZero: true,
+          // The scale stands still while others are scrolled to.
+          suggestedMin: Math.min(...figures),
+          suggestedMax: Math.max(...figures),
           border: { display: false },
           grid: { color: GRID },
           ticks: {

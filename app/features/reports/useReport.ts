@@ -127,8 +127,8 @@ export function useReport(settings: ReportSettings = {}) {
     /** Both dates, and the preset that they come from. */
     period,
     query,
-    /** Loads everything anew, the owner's stores included. */
-    reload: refresh,
+    /** Loads all figures anew, for the same store and period. */
+    reload: loadAll,
     choose,
     chooseStore,
     onChoice,
