@@ -5,7 +5,7 @@ import { booksOf } from '../backend/ledger/books'
 import { regularsId } from '../backend/seed/regulars'
 import { expect, gate, open, people, replyLost, test, toast, top } from './fixtures'
 import { payButton, payRestBy, scanCode } from './paying'
-import { answer, button, pressBack, question, reloadApp, shows, tap, tapButton } from './screen'
+import { button, buttonIn, pressBack, question, reloadApp, shows, tap, tapButton } from './screen'
 
 /* What moves money is sent once, whatever becomes of its reply, of the form and of the app. */
 
@@ -48,10 +48,10 @@ test('a recharge that has arrived stands for no other amount', async ({ desk, ba
 
   await pressBack(page)
   await shows(page, FORM)
-  await choose(page, '充1000送150')
+  await choose(page, '充1000分期送150')
   await tap(payButton(page))
   await expect(question(page, '已充值500元（')).toContainText('本次的内容与上次不同，尚未提交')
-  await answer(page, '已充值500元', '知道了')
+  await tap(buttonIn(question(page, '已充值500元'), '知道了'))
   await expect(toast(page)).toHaveText('本次内容未提交')
   await shows(page, 'pages/storeOperations/rechargeCardOrCardCheckout')
   await page.clock.runFor(400)
@@ -80,7 +80,7 @@ test('after a restart in the middle of a recharge the guest isn’t asked for mo
 
   await recharge(page, backend, '充500送60', 13)
   await tap(payButton(page))
-  await answer(page, '已充值500元', '不用了')
+  await tap(buttonIn(question(page, '已充值500元'), '不用了'))
   await expect(page.getByRole('dialog', { name: '扫码' })).toHaveCount(0)
   await expect.poll(() => topUps(backend, 13)).toEqual([500])
   expect(backend.world.scans).toHaveLength(1)
@@ -99,7 +99,7 @@ test('another till’s recharge of the same amount is no proof', async ({ desk, 
 
   await tap(payButton(page))
   await expect(question(page, '已充值500元（2026-03-05 14:3')).toContainText('是否仍要再提交一次？')
-  await answer(page, '已充值500元', '再次提交')
+  await tap(buttonIn(question(page, '已充值500元'), '再次提交'))
   await payRestBy(page, '现金')
   await expect(toast(page)).toHaveText('充值成功')
   expect(topUps(backend, 11)).toEqual([500, 500])

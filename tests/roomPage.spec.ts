@@ -170,7 +170,7 @@ test('a page or a question that lay open does nothing to a room’s next guests'
     await dialog(page).getByRole('textbox').fill('805')
     await nextGuests(remark)
     await answer(page, form)
-    await expect(toast(page)).toHaveText(`${form}失败！`)
+    await expect(toast(page)).toHaveText('房间【804】的客人已变化，请重新操作')
     await expect(top(page)).toContainText(`备注：${remark}`)
     await answer(page, form, '取消')
   }

@@ -95,8 +95,8 @@ const asText = (data: unknown) => JSON.stringify(data) ?? ''
 
 /**
  * Looks for a former request with this key whose reply got lost, and tells the user what it finds. Returns it when it has
- * arrived and isn't wanted again. Rejects when the state can't be read, and with `OtherOrderSent`. `sendOnce` does all this by itself; this is for whoever must know before
- * they get that far, as before a guest is asked for money.
+ * arrived and isn't wanted again. Rejects when the state can't be read, and with `OtherOrderSent`. `sendOnce` does all
+ * this by itself; this is for whoever must know before they get that far, as before a guest is asked for money.
  */
 export async function findSent<Order, Seen>(request: Trail<Order, Seen>): Promise<Traced | undefined> {
   const { key, order, certain, lasting } = request
