@@ -121,7 +121,7 @@ export interface HandTagsApi {
 
   'GET /api/staffApplet/hand/getBillInfoByHand': Call<{ handCode: string }, TagReception[]>
   /** The tags of a party. */
-  'POST /api/staffApplet/hand/getBillInfoListByGroupId': Call<{ handGroupId: Id }, TagReception[]>
+  'POST /api/staffApplet/hand/getBillInfoListByGroupId': Call<{ handGroupId: Id }, HandTag[]>
   /** `storeTime` is when the guest came. */
   'GET /api/staffApplet/hand/getHandBillDetail': Call<
     { handCode: string },

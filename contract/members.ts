@@ -270,7 +270,8 @@ export interface WineStockLine {
 
 /** Which page of a list, from 1, and how long a page is. */
 type Paged = { offset: number; size: number }
-type Listed<Row> = { list: Row[]; total: number }
+type Listed<Row> = { list: Row[] }
+type CardPage = Listed<MemberCard> & { total: number }
 /** An empty `cardId` stands for all of the member's cards. */
 export type Holder = { userId: Id; cardId: Id }
 
@@ -285,7 +286,7 @@ type WinePage = Call<Paged & { userId: Id; cardId?: Id }, Listed<WineStockLine>>
 type Bound = { memberUserId: Id; memberCardId?: Id; roomId?: Id; handId: string }
 
 export interface MembersApi {
-  'POST /api/memberUser/getCardInfoPage': Call<CardSearch, Listed<MemberCard>>
+  'POST /api/memberUser/getCardInfoPage': Call<CardSearch, CardPage>
   'POST /api/staffApplet/member/getUserByParam': Call<{ param: string }, MemberUser[]>
   'POST /api/memberUser/get': Call<{ cardId: Id; id: Id }, { user: MemberUser }>
   /** `sendCoupon` names what the new member was given. */
@@ -312,7 +313,7 @@ export interface MembersApi {
   'POST /api/staffApplet/member/cardIntegralPage': PointsPage
   'POST /api/staffStorage/numberPage': WinePage
 
-  'POST /api/homeAppleMemberUser/getCardInfoPage': Call<CardSearch & { storeId: Id }, Listed<MemberCard>>
+  'POST /api/homeAppleMemberUser/getCardInfoPage': Call<CardSearch & { storeId: Id }, CardPage>
   'POST /api/homeAppleMemberUser/getUserByParam': Call<{ storeId: Id; param: string }, MemberUser[]>
   'POST /api/homeAppleMemberUser/get': Call<{ cardId?: Id; id: Id }, MemberDetail>
   'GET /api/homeAppleMemberUser/getUserLabelList': Call<{ storeId: Id; userId: Id }, CareLabel[]>

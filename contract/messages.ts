@@ -56,5 +56,5 @@ export interface MessagesApi {
   'POST /api/staffAppletUser/updateMsgIsCheck': Call<{ ids: Id; isCheck: number }, null>
   'POST /api/staffAppletUser/delMsg': Call<Id[], null>
   'GET /api/staffAppletUser/clearStaffMsg': Call<object, null>
-  'GET /api/staffAppletCommon/getStoreById': Call<{ id: Id }, { id: Id; name: string; isOpen: boolean }>
+  'GET /api/staffAppletCommon/getStoreById': Call<{ id: Id }, { isOpen: boolean }>
 }

@@ -65,7 +65,7 @@ export interface WineHistoryQuery {
   staffId: Id
 }
 
-type PagedCall<Query, Row> = Call<Query & { offset: number; size: number }, { list: Row[]; total: number }>
+type PagedCall<Query, Row> = Call<Query & { offset: number; size: number }, { list: Row[] }>
 
 export interface WineApi {
   /** `name` is a part of a name or of a phone number. */

@@ -47,5 +47,8 @@ export function pageOf<T>(all: T[], { offset = 1, size = 10 }: { offset?: unknow
   return { list: all.slice((page - 1) * length, page * length), total: all.length }
 }
 
+/** For the lists whose length nobody is told. */
+export const listPageOf = <T>(...args: Parameters<typeof pageOf<T>>) => ({ list: pageOf<T>(...args).list })
+
 /** Parameters as they arrive: what they hold is up to the phone. */
 export type Received<Params> = { [K in keyof Params]?: unknown }

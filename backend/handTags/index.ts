@@ -54,7 +54,7 @@ export const handTagEndpoints = [
     'POST /api/staffApplet/hand/getBillInfoListByGroupId': ({ handGroupId }, context) =>
       ofStore(context.world.handTags, context.store)
         .filter(({ party }) => same(party, handGroupId))
-        .map((tag) => reception(context, tag)),
+        .map(({ id, code }) => ({ id, handCode: code })),
     'GET /api/staffApplet/hand/getHandBillDetail'({ handCode }, context) {
       const { world, store, time } = context
       const tag = tagByCode(context, handCode)

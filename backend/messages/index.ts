@@ -105,7 +105,6 @@ export const messageEndpoints = endpoints('either', {
     const known = owner
       ? owner.memberships.flatMap(({ storeIds }) => storeIds.map(world.storeOf))
       : [context.store]
-    const { id, name, isOpen } = find(known, params.id, '门店')
-    return { id, name, isOpen }
+    return { isOpen: find(known, params.id, '门店').isOpen }
   },
 })
