@@ -191,7 +191,7 @@ export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
   }
 }
 
-const foundText = (found: string) => `上次提交没有收到答复，经查询：${found}`
+const foundText = (found: string) => `上次提交没有收到答复，经查询：\n${found}`
 
 /** Tells what was found; where that doesn't settle it, the user does. */
 async function wantedAgain(found: string, settled: boolean) {
