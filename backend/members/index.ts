@@ -64,14 +64,14 @@ const carePage = aboutMember((asked, context) => {
   const member = memberFor(context, asked.userId)
   const [card] = textOf(asked.cardId) ? cardsOf(context, member, asked.cardId) : []
   const files = careFilesOf(context, member).filter(({ cardId }) => !card || cardId === card.id)
-  return pageOf(
+  return listPageOf(
     files.map((file) => careRecord(context, file)),
     asked,
   )
 })
 
 const paged = <Row>(rowsOf: (context: EitherContext, asked: Asked) => Row[]) =>
-  aboutMember((asked, context) => pageOf(rowsOf(context, asked), asked))
+  aboutMember((asked, context) => listPageOf(rowsOf(context, asked), asked))
 
 const totals = aboutMember((asked, context) => moneyTotals(context, asked))
 

@@ -57,7 +57,7 @@ export const wineEndpoints = endpoints(
     'POST /api/staffApplet/member/getUserPage'(asked, { world, store }) {
       const text = textOf(asked.name).trim()
       const found = text ? membersIn(world, store).filter(({ name, phone }) => holds(text, name, phone)) : []
-      return pageOf(found.sort((a, b) => b.createdAt - a.createdAt).map(wineMember), asked)
+      return listPageOf(found.sort((a, b) => b.createdAt - a.createdAt).map(wineMember), asked)
     },
 
     'GET /api/staffStorage/getWarehouseList': (_, { world, store }) =>
@@ -93,8 +93,8 @@ export const wineEndpoints = endpoints(
         .filter(({ goodsId }) => !goodsIds.length || goodsIds.includes(String(goodsId)))
         .filter(({ staffId }) => !textOf(asked.staffId) || same(staffId, asked.staffId))
         .filter((entry) => holds(phone, ownerOf(context, entry).phone))
-      const page = pageOf(entries.reverse(), asked)
-      return { ...page, list: page.list.map((entry) => historyEntry(context, entry)) }
+      const { list } = listPageOf(entries.reverse(), asked)
+      return { list: list.map((entry) => historyEntry(context, entry)) }
     },
   },
   ...byTiles(...wineTiles),
