@@ -1,5 +1,5 @@
 import { boardOps, reportCodes, type BoundMember } from '@contract'
-import { listOf, pageOf, textOf } from '../core/params'
+import { listOf, listPageOf, pageOf, textOf } from '../core/params'
 import { endpoints, type Command, type EitherContext, type ParamsOf, type StaffContext } from '../endpoints'
 import { change, operate } from '../floor'
 import { cardIn, memberIn, recordOf } from '../ledger/members'

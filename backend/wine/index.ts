@@ -1,6 +1,6 @@
 import { same, wineActions, type WineHistoryEntry, type WineMember, type WineStorageRecord } from '@contract'
 import { total } from '../core/amounts'
-import { holds, listOf, pageOf, recordsOf, textOf, wholeOf } from '../core/params'
+import { holds, listOf, listPageOf, recordsOf, textOf, wholeOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, type StaffContext } from '../endpoints'
 import { operate } from '../floor'
