@@ -44,7 +44,7 @@ describe('a search', () => {
     expect(await numbers('128801')).toEqual([])
     expect([await numbers(' '), await members('')]).toEqual([[], []])
     expect(await members(regularsPhone(12, 3))).toMatchObject([
-      { name: '张伟东', storeName: '云溪足道·湖畔店' },
+      { name: '张伟民', storeName: '云溪足道·湖畔店' },
     ])
     expect(await members(regularsPhone(12, 0))).toEqual([])
 

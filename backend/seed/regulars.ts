@@ -14,6 +14,8 @@ export const regularsPhone = (storeId: number, index: number) => `137${storeId}0
 
 interface Regular extends Pick<Member, 'name' | 'sex' | 'birthday' | 'labels' | 'remark' | 'picture'> {
   says: string
+  /** What the same guest of another store is called. */
+  nameElsewhere?: Record<number, string>
   story?: (member: MemberStory) => void
 }
 
@@ -68,6 +70,8 @@ export const regulars: Regular[] = [
   },
   {
     name: '张伟东',
+    // Every store finds all three: their phone numbers end alike.
+    nameElsewhere: { 12: '张伟民', 13: '张伟康' },
     says: '连锁的钻石卡，在别的门店用过，密码或短信验证码都可以',
     sex: 1,
     birthday: '1981-03-09',
@@ -112,12 +116,12 @@ export const regularsId = (storeId: number, index: number) => storeId * 1_000_00
 export function seedRegulars(sowing: Sowing) {
   const { id: storeId } = sowing.store
   const desk = deskOf(sowing, storeId * 1_000_000)
-  regulars.forEach(({ name, sex, birthday, labels, remark, picture, story }, i) => {
+  regulars.forEach(({ name, nameElsewhere, sex, birthday, labels, remark, picture, story }, i) => {
     const member: Member = {
       id: regularsId(storeId, i),
       storeId,
       phone: regularsPhone(storeId, i),
-      name,
+      name: nameElsewhere?.[storeId] ?? name,
       sex,
       birthday,
       labels,
