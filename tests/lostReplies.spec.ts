@@ -100,7 +100,6 @@ test('another till’s recharge of the same amount is no proof', async ({ desk, 
   await tap(payButton(page))
   await expect(question(page, '已充值500元（2026-03-05 14:3')).toContainText('是否仍要再提交一次？')
   await tap(buttonIn(question(page, '已充值500元'), '再次提交'))
-  await payRestBy(page, '现金')
   await expect(toast(page)).toHaveText('充值成功')
   expect(topUps(backend, 11)).toEqual([500, 500])
 })
