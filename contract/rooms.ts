@@ -132,7 +132,7 @@ export interface RoomInfo {
   openStaffNo: string | null
   openStaffName: string | null
   remark: string
-  roomCardNumber: string[]
+  roomCardNumber?: string[] | null
   billMoney: number
   /** The unpaid part of the bill. */
   unsettledMoney: number

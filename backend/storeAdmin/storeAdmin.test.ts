@@ -136,7 +136,7 @@ it('takes the requests about cleared bills away, with their messages, and the me
         offset: 1,
         size: 100,
       })
-    ).total,
+    ).list.length,
     totals: await owner('POST /api/homeAppleMemberCard/flowStatistics', { userId, cardId }),
   })
   const [known, cards] = [await history(), holdings()]

@@ -113,9 +113,9 @@ it('finds members by a part of their name or phone number, page by page', async 
     { phone: regularsPhone(11, 0), headPortrait: '/media/portrait.svg' },
   ])
   // The holders of other stores' chain cards are found too.
-  expect((await found('张伟')).total).toBe(3)
-  expect((await found('1100000')).total).toBeGreaterThanOrEqual(8)
+  expect((await found('张伟')).list).toHaveLength(3)
+  expect((await found('1100000')).list.length).toBeGreaterThanOrEqual(8)
   const [first, second] = [await found('先生'), await found('先生', 2)]
   expect(new Set([...first.list, ...second.list].map(({ id }) => id)).size).toBe(20)
-  expect((await found(' ')).total).toBe(0)
+  expect((await found(' ')).list).toEqual([])
 })
