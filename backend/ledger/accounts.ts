@@ -9,6 +9,7 @@ import {
   type Happened,
   type MoneyChange,
 } from './cardFlows'
+import { grouped } from './commissions'
 import type { Card, CardOperation, HeldCoupon, PointsChange, Purse, Voucher } from './memberRecords'
 import { companyOf, ofCompany } from './members'
 import type { Bill, Reduction } from './records'
@@ -37,56 +38,78 @@ const byTime = (a: Happened, b: Happened) => a.at - b.at
 export const giftShare = (money: number, { principal, gift }: Purse) =>
   money && toCents((money * gift) / (principal + gift))
 
+/** Something that is worked out when it is first asked for. */
+function once<T>(make: () => T) {
+  let made: T | undefined
+  return () => (made ??= make())
+}
+
 /**
  * What is on the cards of a store's company at one moment, and how it got there. All of it follows from the bills as they
  * stand, corrections included, so make one for each request and keep none.
  */
 export class Accounts {
-  private readonly billsByCard = new Map<number, Booked[]>()
-  /** By the id of a voucher or a coupon. */
-  private readonly uses = new Map<number, (Booked & { reduction: Reduction })[]>()
-  private readonly vouchersByCard = new Map<number, Voucher[]>()
-  private readonly pointsByCard = new Map<number, PointsChange[]>()
-  private readonly operationsByCard = new Map<number, CardOperation[]>()
-  private readonly couponsByMember = new Map<number, HeldCoupon[]>()
-
   constructor(
     private readonly world: World,
-    store: Store,
+    private readonly store: Store,
     private readonly now: number,
-  ) {
-    for (const one of companyOf(world, store))
-      for (const bill of booksOf(world, one).kept('bills')) this.note(bill, one.id)
-    for (const one of companyOf(world, store))
-      for (const operation of booksOf(world, one).kept('cardOperations'))
-        for (const cardId of [operation.cardId, operation.toCardId])
-          if (cardId) add(this.operationsByCard, cardId, operation)
-    for (const one of ofCompany(world, store, 'vouchers')) add(this.vouchersByCard, one.cardId, one)
-    for (const one of ofCompany(world, store, 'points')) add(this.pointsByCard, one.cardId, one)
-    for (const one of ofCompany(world, store, 'coupons')) add(this.couponsByMember, one.memberId, one)
-  }
+  ) {}
 
-  private note(bill: Bill, storeId: number) {
-    const noteCard = (cardId?: number) => {
-      // A card may stand on a bill more than once.
-      if (cardId && this.billsByCard.get(cardId)?.at(-1)?.bill !== bill)
-        add(this.billsByCard, cardId, { bill, storeId })
-    }
-    noteCard(bill.topUp?.cardId)
-    for (const { cardId } of bill.payments) noteCard(cardId)
-    for (const reduction of bill.reductions)
-      if (reduction.sourceId && (reduction.kind === 'count' || reduction.kind === 'coupon'))
-        add(this.uses, reduction.sourceId, { bill, storeId, reduction })
+  private readonly billsByCard = once(() => {
+    const lists = new Map<number, Booked[]>()
+    this.eachBill((bill, storeId) => {
+      const noteCard = (cardId?: number) => {
+        // A card may stand on a bill more than once.
+        if (cardId && lists.get(cardId)?.at(-1)?.bill !== bill) add(lists, cardId, { bill, storeId })
+      }
+      noteCard(bill.topUp?.cardId)
+      for (const { cardId } of bill.payments) noteCard(cardId)
+    })
+    return lists
+  })
+
+  /** By the id of a voucher or a coupon. */
+  private readonly uses = once(() => {
+    const lists = new Map<number, (Booked & { reduction: Reduction })[]>()
+    this.eachBill((bill, storeId) => {
+      for (const reduction of bill.reductions)
+        if (reduction.sourceId && (reduction.kind === 'count' || reduction.kind === 'coupon'))
+          add(lists, reduction.sourceId, { bill, storeId, reduction })
+    })
+    return lists
+  })
+
+  private readonly operationsByCard = once(() => {
+    const lists = new Map<number, CardOperation[]>()
+    for (const one of companyOf(this.world, this.store))
+      for (const operation of booksOf(this.world, one).kept('cardOperations'))
+        for (const cardId of [operation.cardId, operation.toCardId]) if (cardId) add(lists, cardId, operation)
+    return lists
+  })
+
+  private readonly vouchersByCard = once(
+    () => new Map(grouped(ofCompany(this.world, this.store, 'vouchers'), ({ cardId }) => cardId)),
+  )
+  private readonly pointsByCard = once(
+    () => new Map(grouped(ofCompany(this.world, this.store, 'points'), ({ cardId }) => cardId)),
+  )
+  private readonly couponsByMember = once(
+    () => new Map(grouped(ofCompany(this.world, this.store, 'coupons'), ({ memberId }) => memberId)),
+  )
+
+  private eachBill(note: (bill: Bill, storeId: number) => void) {
+    for (const one of companyOf(this.world, this.store))
+      for (const bill of booksOf(this.world, one).kept('bills')) note(bill, one.id)
   }
 
   /** The oldest first. A gift that is still to come isn't among them. */
   moneyFlowsOf(card: Card): MoneyFlow[] {
-    const bills = this.billsByCard.get(card.id) ?? []
+    const bills = this.billsByCard().get(card.id) ?? []
     const changes = [
       ...changesByImport(card),
       ...bills.flatMap(({ bill, storeId }) => changesByBill(this.world, bill, storeId, this.now, () => card)),
       ...this.operationsOf(card).flatMap(changesByOperation),
-      ...(this.pointsByCard.get(card.id) ?? [])
+      ...(this.pointsByCard().get(card.id) ?? [])
         .filter(({ points }) => points < 0)
         .map(({ id, at, storeId }) => ({
           id: String(id),
@@ -105,7 +128,7 @@ export class Accounts {
     })
   }
 
-  private operationsOf = ({ id }: Card): CardOperation[] => this.operationsByCard.get(id) ?? []
+  private operationsOf = ({ id }: Card): CardOperation[] => this.operationsByCard().get(id) ?? []
 
   purseOf(card: Card): Purse & { balance: number } {
     const flows = this.moneyFlowsOf(card)
@@ -130,7 +153,7 @@ export class Accounts {
   /** The oldest first. */
   pointsOf(card: Card): Pick<PointsChange, 'at' | 'storeId' | 'points' | 'name'>[] {
     const { id } = card
-    const given = (this.billsByCard.get(id) ?? []).flatMap(({ bill, storeId }) => {
+    const given = (this.billsByCard().get(id) ?? []).flatMap(({ bill, storeId }) => {
       const points = bill.topUp?.cardId === id && bill.topUp.points
       const name = bill.kind === 'card' ? '办卡赠送' : '充值赠送'
       return points ? [{ at: bill.paidAt, storeId, points, name }] : []
@@ -138,18 +161,18 @@ export class Accounts {
     const changed = this.operationsOf(card).flatMap(({ at, storeId, points }) =>
       points ? [{ at, storeId, points, name: points < 0 ? '积分冲减' : '积分增加' }] : [],
     )
-    return [...given, ...(this.pointsByCard.get(id) ?? []), ...changed].sort(byTime)
+    return [...given, ...(this.pointsByCard().get(id) ?? []), ...changed].sort(byTime)
   }
 
   /** All that a card ever had, also those that are used up or have expired. */
-  vouchersOf = ({ id }: Card): Voucher[] => this.vouchersByCard.get(id) ?? []
+  vouchersOf = ({ id }: Card): Voucher[] => this.vouchersByCard().get(id) ?? []
 
   private writeOffsOf = ({ id, cardId }: Voucher) =>
-    (this.operationsByCard.get(cardId) ?? []).filter(({ voucherId }) => voucherId === id)
+    (this.operationsByCard().get(cardId) ?? []).filter(({ voucherId }) => voucherId === id)
 
   /** How many uses of a voucher are gone: bills have spent them, or staff have written them off. */
   usedOf = (voucher: Voucher) =>
-    total(this.uses.get(voucher.id) ?? [], ({ reduction }) => reduction.number ?? 1) +
+    total(this.uses().get(voucher.id) ?? [], ({ reduction }) => reduction.number ?? 1) +
     total(this.writeOffsOf(voucher), ({ number = 1 }) => number)
 
   /** The uses that a voucher has left: none once it has expired. It may still wait for its `from`. */
@@ -163,7 +186,7 @@ export class Accounts {
     const number = Math.max(voucher.number, used)
     const flows: CountFlow[] = [
       { kind: billId && !extra ? countFlows.opened : countFlows.gift, at: givenAt, storeId, number },
-      ...(this.uses.get(id) ?? []).map((use) => ({
+      ...(this.uses().get(id) ?? []).map((use) => ({
         kind: countFlows.consumed,
         at: use.bill.paidAt,
         storeId: use.storeId,
@@ -182,14 +205,14 @@ export class Accounts {
   }
 
   /** All that a member was ever given, by any store. */
-  couponsOf = (memberId: number): HeldCoupon[] => this.couponsByMember.get(memberId) ?? []
+  couponsOf = (memberId: number): HeldCoupon[] => this.couponsByMember().get(memberId) ?? []
 
   /** The bill on which a coupon was used, and what it took off there. */
   useOf({ id }: HeldCoupon) {
-    const use = this.uses.get(id)?.[0]
+    const use = this.uses().get(id)?.[0]
     return use && { at: use.bill.paidAt, storeId: use.storeId, money: use.reduction.money }
   }
 
   /** A coupon is neither used nor has it expired. It may still wait for its `from`. */
-  holds = ({ id, expiresAt }: HeldCoupon) => expiresAt > this.now && !this.uses.has(id)
+  holds = ({ id, expiresAt }: HeldCoupon) => expiresAt > this.now && !this.uses().has(id)
 }

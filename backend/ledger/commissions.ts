@@ -49,8 +49,20 @@ function ofLine(line: Line, state: number, at: number): Commission[] {
   return rows
 }
 
-/** What a line that is paid has earned. */
-export const commissionsOfLine = (line: Line) => ofLine(line, payStates.settled, line.bill!.paidAt)
+/**
+ * What a settled line has earned in each way: the pay of its rows, overtime included. Sums over months take this, because
+ * it makes no rows.
+ */
+export function payOfLine(line: Line) {
+  const price = priceOf(line)
+  const payFor = (kind: keyof typeof shares, by?: number) => (by ? toCents(price * shares[kind]) : 0)
+  const { staffId, overtime, saleId, receptionId } = line
+  return {
+    clock: payFor('clock', staffId) + (staffId && overtime ? OVERTIME : 0),
+    sale: payFor('sale', saleId),
+    reception: payFor('reception', receptionId),
+  }
+}
 
 /** A card sold or recharged earns for its sellers, each by their part of it. */
 export const commissionsOfBill = (bill: Bill): Commission[] =>

@@ -2,7 +2,7 @@ import { clockTypes, type ItemClockRow, type StaffClockRow } from '@contract'
 import { settledIn } from '../business/figures'
 import { toCents, total } from '../core/amounts'
 import { booksOf } from '../ledger/books'
-import { commissionsOfLine, countsAs, grouped, payOf } from '../ledger/commissions'
+import { countsAs, grouped, payOfLine } from '../ledger/commissions'
 import type { Period } from '../ledger/period'
 import type { Line } from '../ledger/records'
 import { find, ofStore, type Store, type World } from '../world'
@@ -79,7 +79,7 @@ export function itemClockRows(world: World, store: Store, period: Period): ItemC
       for (const { first, bill } of lines) if (first) guests[guestKindOf(bill!)]++
       const received = total(lines, ({ paid = 0 }) => paid)
       const cost = toCents(total(lines, ({ number }) => number) * item.cost)
-      const commission = total(lines, (line) => payOf(commissionsOfLine(line)))
+      const commission = total(lines.map(payOfLine), ({ clock, sale, reception }) => clock + sale + reception)
       const profit = toCents(received - cost - commission)
       return {
         name: item.name,

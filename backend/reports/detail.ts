@@ -11,7 +11,7 @@ import {
 } from '../business/figures'
 import { moneyOf, toCents, total } from '../core/amounts'
 import { booksOf } from '../ledger/books'
-import { commissionsOfBill, commissionsOfLine, isMainIn, ofKind, payOf } from '../ledger/commissions'
+import { commissionsOfBill, isMainIn, payOf, payOfLine } from '../ledger/commissions'
 import type { Voucher } from '../ledger/memberRecords'
 import { recordOf } from '../ledger/members'
 import { within, type Period } from '../ledger/period'
@@ -165,15 +165,14 @@ export function businessDetail(
 /** What the staff earned on the bills of a period. Pay for overtime belongs to its clock. */
 export function staffCommissions(world: World, store: Store, period: Period): StaffCommissionSum {
   const { bills, lines } = settledIn(world, store, period)
-  const rows = [...lines.flatMap(commissionsOfLine), ...bills.flatMap(commissionsOfBill)]
   const isMain = isMainIn(world)
-  const clocks = ofKind(rows, 'clock')
+  const earned = lines.map((line) => ({ ...payOfLine(line), isMain: isMain(line) }))
   const parts = {
-    zhuRoyalty: payOf(clocks.filter(({ line }) => isMain(line!))),
-    minRoyalty: payOf(clocks.filter(({ line }) => !isMain(line!))),
-    receptCommission: payOf(ofKind(rows, 'reception')),
-    saleCommission: payOf(ofKind(rows, 'sale')),
-    cardCommission: payOf(ofKind(rows, 'card')),
+    zhuRoyalty: total(earned, ({ clock, isMain }) => (isMain ? clock : 0)),
+    minRoyalty: total(earned, ({ clock, isMain }) => (isMain ? 0 : clock)),
+    receptCommission: total(earned, ({ reception }) => reception),
+    saleCommission: total(earned, ({ sale }) => sale),
+    cardCommission: payOf(bills.flatMap(commissionsOfBill)),
   }
   return { totalCommission: total(Object.values(parts), (part) => part), ...parts }
 }

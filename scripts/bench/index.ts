@@ -3,13 +3,14 @@ import { boards } from './boards'
 import { Lab } from './lab'
 import { memory } from './memory'
 import { openings } from './pages'
+import { reports } from './reports'
 import { start } from './start'
 
 /*
  * Measures a production build in Chromium, slowed down four times, and fails where it is over a budget.
  * `npm run bench -- boards` runs one of the measurements, `npm run bench -- pages wine` that of some pages.
  */
-const measurements = { start, memory, boards, back, pages: openings }
+const measurements = { start, memory, boards, back, reports, pages: openings }
 const [only, part] = process.argv.slice(2)
 const chosen = Object.entries(measurements).filter(([name]) => !only || name === only)
 if (!chosen.length) throw new Error(`Choose one of: ${Object.keys(measurements).join(', ')}`)

@@ -1,0 +1,39 @@
+import type { Api } from '../../contract'
+import { act } from '../../backend/api'
+import { Backend } from '../../backend/backend'
+import { dateOf, DAY } from '../../backend/core/time'
+import { reportEndpoints } from '../../backend/reports'
+import { people } from '../../backend/seed/people'
+import { median, summary, type Figure } from './lab'
+
+const TRIES = 15
+
+/** How long the backend is busy with each report of three months. Meanwhile the boards get no live frames. */
+export async function* reports(): AsyncGenerator<Figure> {
+  const backend = new Backend({ secret: '' })
+  const now = backend.time.now()
+  const [from, to] = [dateOf(now - 90 * DAY), dateOf(now)]
+  const query = {
+    storeId: 11,
+    timeStart: from,
+    timeEnd: to,
+    startTime: from,
+    endTime: to,
+    checkOutType: 1,
+    queryType: 0,
+    offset: 1,
+    size: 100,
+  }
+  const figures = []
+  for (const { name } of reportEndpoints) {
+    const tries = []
+    for (let i = 0; i < TRIES; i++) {
+      // Time on the processor: what else this machine does counts for nothing.
+      const begun = process.cpuUsage()
+      await act(backend, people.owner.phone, name, query as unknown as Api[typeof name]['params'])
+      tries.push(process.cpuUsage(begun).user / 1000)
+    }
+    figures.push({ what: name.split('/').slice(-2).join('/'), measured: median(tries) })
+  }
+  yield { ...summary('a report of three months, in the backend', figures), budget: 50, unit: 'ms' }
+}
