@@ -120,8 +120,8 @@ function axes({ type, labels, series, colours }: Figures): ChartConfiguration<'b
         label: name,
         // A place on a scale, not a category: the chart can then stand between two of them while it scrolls.
         data: data.map((y, x) => ({ x, y })),
-        backgroundColor: colours[i],
-        borderColor: colours[i],
+        backgroundColor: colours[i % colours.length],
+        borderColor: colours[i % colours.length],
         borderRadius: 4,
         borderWidth: type === 'line' ? 2 : 0,
         maxBarThickness: 10,
