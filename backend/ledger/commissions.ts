@@ -30,23 +30,22 @@ const shares = { clock: 0.35, sale: 0.03, reception: 0.02, card: 0.03 }
 const OVERTIME = 10
 
 /**
- * A line earns for the technician, for whoever sold it and for whoever received the guests; a refunded one, nothing. Its
- * service fee is the store's.
+ * Adds what a line earns to a list: for the technician, for whoever sold it and for whoever received the guests; a refunded
+ * one earns nothing. Its service fee is the store's. With `only`, that staff member's rows alone.
  */
-function ofLine(line: Line, state: number, at: number): Commission[] {
+function addLine(rows: Commission[], line: Line, state: number, at: number, only?: number) {
   const { staffId, overtime, saleId, receptionId, number, fee = 0, paid, bill } = line
   const before = priceOf(line)
   const earning = state === payStates.refunded ? 0 : before
   const after = paid === undefined ? earning : Math.max(0, toCents(paid - fee))
-  const rows: Commission[] = []
   function earn(kind: keyof typeof shares, by: number | undefined, overtimePay = 0) {
+    if (!by || (only && by !== only)) return
     const pay = toCents(earning * shares[kind])
-    if (by) rows.push({ kind, staffId: by, number, before, after, pay, overtimePay, state, at, line, bill })
+    rows.push({ kind, staffId: by, number, before, after, pay, overtimePay, state, at, line, bill })
   }
   earn('clock', staffId, overtime && state !== payStates.refunded ? OVERTIME : 0)
   earn('sale', saleId)
   earn('reception', receptionId)
-  return rows
 }
 
 /**
@@ -109,14 +108,14 @@ export function commissionsIn(world: World, store: Store, period: Period, counti
   const { basis = store.settings.statisticsType, states = [payStates.settled], staffId } = counting
   const books = booksOf(world, store)
   const rows: Commission[] = []
-  function addLine(line: Line, state: number) {
+  function count(line: Line, state: number) {
     const at = line.bill && basis === timeBases.checkout ? line.bill.paidAt : line.createdAt
     // By its entry a line can count for a day that was cleared, though its bill is of a later one.
     if (line.bill && books.isCleared(at, line.bill.paidAt)) return
-    if (within(period, at) && states.includes(state)) rows.push(...ofLine(line, state, at))
+    if (within(period, at) && states.includes(state)) addLine(rows, line, state, at, staffId)
   }
-  for (const line of books.lines) addLine(line, line.bill ? payStates.settled : payStates.unpaid)
-  for (const line of books.all('refunds')) addLine(line, payStates.refunded)
+  for (const line of books.lines) count(line, line.bill ? payStates.settled : payStates.unpaid)
+  for (const line of books.all('refunds')) count(line, payStates.refunded)
   if (states.includes(payStates.settled)) {
     for (const bill of books.all('bills'))
       if (within(period, bill.paidAt)) rows.push(...commissionsOfBill(bill))
