@@ -33,6 +33,8 @@ export function ignoreSecondTaps() {
   new MutationObserver(() => {
     if (!meant.isThere || meant.hit.isConnected) return
     meant.isThere = false
+    // A dialog that has closed goes only once it has faded, when the user has long seen what lies below.
+    if (surfaceNow() !== meant.surface) return
     change()
   }).observe(document.body, { childList: true, subtree: true })
 
