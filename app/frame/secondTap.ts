@@ -39,6 +39,8 @@ export function ignoreSecondTaps() {
   }).observe(document.body, { childList: true, subtree: true })
 
   const take = (event: MouseEvent) => {
+    // The browser also sends a click for a key: Enter in a field presses its form's button.
+    if (event.detail === 0) return
     const { x, y, timeStamp: time } = event
     const surface = surfaceNow()
     const isNear = Math.hypot(x - last.x, y - last.y) < NEAR
