@@ -1,12 +1,15 @@
-import { page, type PageDef, type WindowStyle } from './frame/table'
+import { page, type WindowStyle } from './frame/table'
 
 /** A sheet or dialog over the page that opened it. */
 const layer: WindowStyle = { overlay: true }
 
-/** A page that is still to come takes anything. */
-type AnyPage = new () => { $props: { [param: string]: unknown } }
-const notBuilt = (style: WindowStyle) =>
-  page(() => import('./pages/NotBuilt.vue'), style) as PageDef<unknown> as PageDef<AnyPage>
+/** A ranking of a store's staff: the page finds out by its route which one it is. */
+const staffRanking = (title: string) =>
+  page(() => import('./pages/mrwPage/report/staffRanking/index.vue'), {
+    title,
+    ownHeader: true,
+    pullDown: true,
+  })
 
 /** Every page of the app: its file and its window. */
 export const pages = {
@@ -284,20 +287,19 @@ export const pages = {
     ownHeader: true,
     pullDown: true,
   }),
-  'pages/mrwPage/report/techComSummary': notBuilt({ title: '员工提成排名', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/techComSummary': staffRanking('员工提成排名'),
   'pages/mrwPage/report/vipDetail': page(() => import('./pages/mrwPage/report/vipDetail.vue'), {
     title: '会员详情',
     ownHeader: true,
   }),
-  'pages/mrwPage/report/commissionDetails': notBuilt({ title: '提成详情', ownHeader: true }),
-  'pages/mrwPage/report/staffClockCommission': notBuilt({
-    title: '技师上钟排名',
-    ownHeader: true,
-    pullDown: true,
-  }),
-  'pages/mrwPage/report/staffReception': notBuilt({ title: '员工接待排名', ownHeader: true, pullDown: true }),
-  'pages/mrwPage/report/staffSale': notBuilt({ title: '员工销售提成', ownHeader: true, pullDown: true }),
-  'pages/mrwPage/report/employeeCard': notBuilt({ title: '员工充卡排名', ownHeader: true, pullDown: true }),
+  'pages/mrwPage/report/commissionDetails': page(
+    () => import('./pages/mrwPage/report/commissionDetails.vue'),
+    { title: '提成详情', ownHeader: true },
+  ),
+  'pages/mrwPage/report/staffClockCommission': staffRanking('技师上钟排名'),
+  'pages/mrwPage/report/staffReception': staffRanking('员工接待排名'),
+  'pages/mrwPage/report/staffSale': staffRanking('员工销售提成'),
+  'pages/mrwPage/report/employeeCard': staffRanking('员工充卡排名'),
   'pages/mrwPage/report/memberOperation': page(
     () => import('./pages/mrwPage/report/memberOperation/index.vue'),
     {

@@ -28,6 +28,7 @@ import { roomEndpoints } from './rooms'
 import { roomUpkeepEndpoints } from './rooms/upkeep'
 import { defaultStoreOf, storeForOwner, storesWith } from './rules/owners'
 import { need } from './rules/rights'
+import { staffReportEndpoints } from './staffReports'
 import { stockEndpoints } from './stock'
 import { storeAdminEndpoints } from './storeAdmin'
 import { technicianEndpoints } from './technicians'
@@ -58,6 +59,7 @@ const all: EndpointEntry[] = [
   ...messageEndpoints,
   ...roomEndpoints,
   ...roomUpkeepEndpoints,
+  ...staffReportEndpoints,
   ...stockEndpoints,
   ...storeAdminEndpoints,
   ...technicianEndpoints,

@@ -23,6 +23,7 @@ import type { RemindersApi } from './reminders'
 import type { ReportsApi } from './reports'
 import type { RoomsApi } from './rooms'
 import type { RoomUpkeepApi } from './roomUpkeep'
+import type { StaffReportsApi } from './staffReports'
 import type { StockApi } from './stock'
 import type { StoreAdminApi } from './storeAdmin'
 import type { TechniciansApi } from './technicians'
@@ -47,6 +48,7 @@ export interface Api
     WorkbenchApi,
     RoomsApi,
     RoomUpkeepApi,
+    StaffReportsApi,
     StockApi,
     StoreAdminApi,
     TechniciansApi,
@@ -99,6 +101,7 @@ export * from './reminders'
 export * from './reports'
 export * from './rooms'
 export * from './roomUpkeep'
+export * from './staffReports'
 export * from './stock'
 export * from './storeAdmin'
 export * from './technicians'

@@ -39,7 +39,7 @@ const isBoth = (backend: Backend, phone: string) =>
   staffWith(backend, phone).length > 0 && backend.world.owners.some((owner) => owner.phone === phone)
 
 function userInfoOf(backend: Backend, staff: Staff): UserInfo {
-  const { cardNo, name, sex, deptName, staffType, entryTime, phone, msgSwitch } = staff
+  const { cardNo, name, sex, deptName, staffType, portrait = '', entryTime, phone, msgSwitch } = staff
   return {
     staffId: staff.id,
     storeId: staff.storeId,
@@ -51,7 +51,7 @@ function userInfoOf(backend: Backend, staff: Staff): UserInfo {
       sex,
       deptName,
       staffType,
-      headPortrait: '',
+      headPortrait: portrait,
       entryTime,
       phone,
       msgSwitch,

@@ -4,23 +4,34 @@ import { pageOf } from '../core/params'
 import { booksOf } from '../ledger/books'
 import { commissionsIn, grouped, isMainIn, ofKind, type Commission } from '../ledger/commissions'
 import type { Period } from '../ledger/period'
-import type { Store, World } from '../world'
+import { find, type Store, type World } from '../world'
 
-/** One row for each staff member who settled something; whoever has left is known to the books alone. */
+/**
+ * Whose rows these are, each with their own, in the order in which each first comes. Whoever has left is known to the books
+ * alone.
+ */
+export function earnersOf(world: World, store: Store, rows: Commission[]) {
+  const formerStaff = booksOf(world, store).all('formerStaff')
+  return grouped(rows, ({ staffId }) => staffId).map(([id, own]) => {
+    const present = world.staff.find((one) => one.id === id)
+    return { staff: present ?? find(formerStaff, id, '员工'), wordState: present ? 0 : 1, own }
+  })
+}
+
+/** One row for each staff member who settled something. */
 function rows<Row>(
   world: World,
   store: Store,
   period: Period,
   figuresOf: (own: Commission[]) => Row,
 ): (StaffRank & Row)[] {
-  const formerStaff = booksOf(world, store).all('formerStaff')
   const earned = commissionsIn(world, store, period, { basis: timeBases.checkout })
   // Of two with the same figure, who began first stands first.
-  return grouped(earned.reverse(), ({ staffId }) => staffId).map(([id, own]) => {
-    const present = world.staff.find((one) => one.id === id)
-    const { cardNo = '' } = present ?? formerStaff.find((one) => one.id === id) ?? {}
-    return { cardNo, wordState: present ? 0 : 1, ...figuresOf(own) }
-  })
+  return earnersOf(world, store, earned.reverse()).map(({ staff: { cardNo }, wordState, own }) => ({
+    cardNo,
+    wordState,
+    ...figuresOf(own),
+  }))
 }
 
 /** A page of the ranking by sales, or by card sales and recharges where `orderType` says so. */

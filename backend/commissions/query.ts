@@ -30,11 +30,17 @@ export function earnerOf(context: EitherContext, staffId: unknown): Earner {
   return Object.assign(Object.create(there) as EitherContext, { employee })
 }
 
+/** The moment that a request lets decide which day something counts for; without a word, the store's own choice. */
+export const basisOf = ({ settings }: Store, timeType: unknown): number =>
+  Object.values(timeBases).find((one) => same(one, timeType)) ?? settings.statisticsType!
+
 export function askedIn(context: EitherContext, query: Query): Asked {
   const earner = earnerOf(context, query.staffId)
-  const { setTime, settings } = earner.store
-  const basis = Object.values(timeBases).find((one) => same(one, query.timeType)) ?? settings.statisticsType!
-  return Object.assign(earner, { period: periodOf(query, setTime), basis })
+  const { store } = earner
+  return Object.assign(earner, {
+    period: periodOf(query, store.setTime),
+    basis: basisOf(store, query.timeType),
+  })
 }
 
 /** Refuses a period whose commissions the store keeps from its staff: several days that reach into the running month. */

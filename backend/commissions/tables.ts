@@ -37,7 +37,7 @@ const saleFigures = (rows: Commission[]): SaleFigures => ({
   totalCommission: payOf(rows),
 })
 
-const cardFigures = (rows: Commission[]): CardFigures => ({
+export const cardFigures = (rows: Commission[]): CardFigures => ({
   cardMoney: total(rows, ({ bill, after }) => (bill!.kind === 'card' ? after : 0)),
   rechargeMoney: total(rows, ({ bill, after }) => (bill!.kind === 'card' ? 0 : after)),
   totalCommission: payOf(rows),

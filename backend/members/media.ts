@@ -12,6 +12,7 @@ const sole = (x: number) =>
 
 const pictures: Record<string, string> = {
   'portrait.svg': svg('#fbe9ec', shoulders('#d98c9d')),
+  'man.svg': svg('#e4ecfa', shoulders('#7f9ccf')),
   'back.svg': svg('#f6efe7', shoulders('#ecc9ac') + sore(222, 228, 38)),
   'feet.svg': svg('#e9f0f6', sole(70) + sole(174) + sore(108, 160, 22) + sore(212, 160, 22)),
   'relieved.svg': svg('#e8f6ef', shoulders('#ecc9ac') + sore(222, 228, 12)),

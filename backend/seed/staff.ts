@@ -10,6 +10,9 @@ const givenNames = [
   ['晨', '伟', '磊', '强', '洋', '杰', '涛', '军'],
 ]
 
+/** Most technicians have a picture. */
+const portraitOf = ({ sex }: { sex: string }) => (sex === '1' ? '/media/man.svg' : '/media/portrait.svg')
+
 export function seedStaff({ world, time, store: { id: storeId }, random, rooms }: Sowing) {
   const technicians = blocksOf(rooms) * block.technicians
   const tomorrow = time.day().add(1, 'day').hour(14).startOf('hour').valueOf()
@@ -65,6 +68,7 @@ export function seedStaff({ world, time, store: { id: storeId }, random, rooms }
       ...person(number),
       shift: number % 2 ? '中班' : '晚班',
       ...(own && phoneAndName('technician')),
+      ...(number % 4 && { portrait: portraitOf(person(number)) }),
       grade: ['高级技师', '中级技师', '初级技师'][number % 3],
       ...duty[((number - 1) % block.technicians) + 1],
     })

@@ -1,7 +1,8 @@
-import { roomStates, workStates } from '@contract'
+import { roomStates, timeBases, workStates } from '@contract'
 import { total } from '../../core/amounts'
 import type { Random } from '../../core/random'
 import { MINUTE } from '../../core/time'
+import { grouped } from '../../ledger/commissions'
 import type { Line } from '../../ledger/records'
 import { callTask } from '../../rules/calls'
 import { CLEANING_PAY } from '../../rules/cleaning'
@@ -9,6 +10,7 @@ import { may } from '../../rules/rights'
 import { ofStore, type Room, type Staff } from '../../world'
 import { groupOf, hasTags, isTechnician } from '../../world/derive'
 import { tiles } from '../../world/offers'
+import { people } from '../people'
 import { checkOut } from './cashDesk'
 import { momentsOf, type Chapter, type Happening } from './days'
 import { Pool } from './pool'
@@ -16,6 +18,8 @@ import { Pool } from './pool'
 const LONGEST_VISIT = 200 * MINUTE
 /** So many days ago two technicians left the store. */
 const LEFT = 25
+/** A guest of the night arrives at half past five, and pays after breakfast: on the next business day. */
+const [NIGHT_GUEST_COMES, NIGHT_GUEST_PAYS] = [(24 + 5.5) * 60 * MINUTE, (24 + 8.75) * 60 * MINUTE]
 
 type Service = Pick<Line, 'itemId' | 'price' | 'handId' | 'staffId' | 'clockType' | 'overtime' | 'first'> & {
   startedAt: number
@@ -58,7 +62,11 @@ export const visits: Chapter = (past) => {
     cardNo: `3${i + 1}`,
     name,
   }))
-  books.enter('formerStaff', ...former)
+  /** Stood in for a colleague yesterday, earned more than most, and left in the evening. */
+  const standIn = { ...serving[2]!, id: past.newSideId(), cardNo: '33', name: '欧阳晓彤' }
+  books.enter('formerStaff', ...former, standIn)
+  /** Keeps their own day, as they try the demo. */
+  const inDemo = staff.find(({ phone }) => phone === people.technician.phone)?.id
   /** Who has left could do what their successor does. */
   const successors = new Map(former.map(({ id }, i) => [id, serving[i]!.id]))
   const items = ofStore(world.items, store)
@@ -116,15 +124,19 @@ export const visits: Chapter = (past) => {
     return served
   }
 
-  function visit(random: Random, at: number, pays: boolean): Happening[] {
+  /** The services of the day that is being planned. */
+  let served: Service[] = []
+
+  function visit(random: Random, at: number, pays: boolean, paidAt?: number): Happening[] {
     const roomId = rooms.take(random, at, at + LONGEST_VISIT)
     if (!roomId) return []
     const services = Array.from({ length: random.int(1, 2) }, () => serve(random, at)).flat()
     if (!services.length) return []
-    const leaving = Math.max(...services.map(({ endedAt }) => endedAt)) + 10 * MINUTE
+    const leaving = paidAt ?? Math.max(...services.map(({ endedAt }) => endedAt)) + 10 * MINUTE
     const clashes = ({ staffId, handId, endedAt }: Service) =>
       technicians.clashes(staffId, endedAt) || tags.clashes(handId, leaving)
     if (rooms.clashes(roomId, leaving) || services.some(clashes)) return []
+    served.push(...services)
 
     function write(random: Random) {
       const place = { roomId, saleId: random.pick(front), receptionId: random.pick(front) }
@@ -169,13 +181,28 @@ export const visits: Chapter = (past) => {
     if (handId) books.enter('tags', { id: newId(), handId, issuedAt, returnedAt, consumed })
   }
 
+  /** What the technician with the largest sales did that day was done by the one who stood in. */
+  function standInForTheBest(services: Service[]) {
+    const performers = grouped(services, ({ staffId }) => staffId).filter(([id]) => id !== inDemo)
+    const sales = (own: Service[]) => total(own, ({ price }) => price)
+    const [best] = performers.sort(([, a], [, b]) => sales(b) - sales(a))
+    for (const service of best?.[1] ?? []) service.staffId = standIn.id
+  }
+
   return (day) => {
-    const { ago, random } = day
+    const { ago, midnight, random } = day
     if (ago === LEFT) technicians.remove(idsOf(former))
     // Now and then a regular guest pays another time.
     const credit = ago > 0 && ago < 15 ? 0.005 : 0
-    return momentsOf(day, random.int(30, 44)).flatMap((at) =>
+    served = []
+    const visits = momentsOf(day, random.int(30, 44)).flatMap((at) =>
       random.chance(0.04) ? lookIn(random, at) : visit(random, at, !random.chance(credit)),
     )
+    if (ago !== 1) return visits
+    standInForTheBest(served)
+    // Where commissions count by the time of entry, it makes a difference when somebody pays.
+    return store.settings.statisticsType === timeBases.entry
+      ? visits.concat(visit(random, midnight + NIGHT_GUEST_COMES, true, midnight + NIGHT_GUEST_PAYS))
+      : visits
   }
 }

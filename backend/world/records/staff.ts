@@ -21,6 +21,8 @@ export interface Staff {
   /** The kind of staff that they are beside their own. */
   standsInFor?: string
   deptName: string
+  /** Where their picture lies. */
+  portrait?: string
   entryTime: string
   salary: number
   /** 1: wants no push messages. */
