@@ -7,9 +7,9 @@ export interface WaitEntry {
   roomCode: string
   roomName: string
   /** 1 to 6, see `clockKinds`. */
-  clockType: number
+  clockType: Id
   /** Of a rotation clock: 0 a woman is wanted, 1 a man, else either. */
-  sex: number
+  sex: Id
   /** The technician that the guest waits for. */
   staffCode: string
   /** The technician set aside for the guest. */
@@ -23,7 +23,7 @@ export interface WaitEntry {
   waitTimeNum: number
   saleCode: string
   /** 1 it depends on one technician, 2 on the rotation, 3 it will be long. */
-  estimateType: number
+  estimateType: Id
   estimateTime: string
   /** Minutes still to wait; negative when the technician is overdue. */
   estimateTimeNum: number

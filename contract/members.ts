@@ -167,7 +167,7 @@ export interface MemberCard {
   typeId: Id
   typeName: string
   /** See `cardKinds`. */
-  type: number
+  type: Id
   /** See `cardStates`. */
   status: number
   isChain: boolean

@@ -7,12 +7,12 @@ export interface StoreSettings extends PunchPlace {
   /** Text of codes, how rooms are named: "1" by name, "2" by code. */
   showRoomType: string
   /** 1 punching is verified by position, else by the store's Wi-Fi. */
-  isPunch: number
+  isPunch: Id
   isSignin: Flag
-  isPunchByPhone: number
+  isPunchByPhone: Id
   isConsumeSms: Flag
   /** 1: a group-buy voucher may be topped up to another platform's. */
-  isTuanRepair: number
+  isTuanRepair: Id
   /** 1: the till drops the small change, 2: it rounds to the yuan. */
   isWipe: Id
   /** Guests without a card get the first discount plan unless the cashier chooses another. */
@@ -24,29 +24,29 @@ export interface StoreSettings extends PunchPlace {
   isCallShow: Flag
   isCallTwinkle: Flag
   /** 0 every open call blinks, else waiter calls only. */
-  callTwinkleSelect: number
+  callTwinkleSelect: Id
   /** 1: the board shows technicians by name, else by job number. */
-  staffShowNameOrCode: number
+  staffShowNameOrCode: Id
   /** A technician may change the item of their own clock. */
   staffClockIsChangeItem: Flag
   /** 1: the store numbers new cards itself. */
-  isAutoCardNo: number
+  isAutoCardNo: Id
   /** Extra gifts may be added to a new card, and to a recharge. */
   incomeItem: Flag
   rechargeItem: Flag
   /** For how many days an extra gift holds, unless the seller says otherwise. */
   validityDay: number
   /** 1: commissions count by the time of checkout, else of entry. */
-  statisticsType: number
+  statisticsType: Id
   /** Money taken for bookings belongs to the cash flow. */
   isCashFlow: Flag
   clockSetting: {
     /** 1: the seller of a card is marked as required. */
-    isMustSales: number
+    isMustSales: Id
     /** 1: a new card asks for an SMS code when it pays. */
-    isCardSms: number
+    isCardSms: Id
     /** 0: a card whose type is off sale can't be recharged. */
-    isRecharge: number
+    isRecharge: Id
     /** 1: what is due is taken by scanning the guest's payment code. */
     isScanPayment: Id
     /** 1: the till applies reduction rules without being asked. */
