@@ -1,4 +1,4 @@
-import { cardOperations, cardScopes, moneyFlows, reportCodes } from '@contract'
+import { cardOperations, cardScopes, moneyFlows, reportCodes, same, type DailyFigures } from '@contract'
 import { expect, it } from 'vitest'
 import { toCents, total } from '../core/amounts'
 import { DAY } from '../core/time'
@@ -224,4 +224,25 @@ it('settles between stores what their cards did in each other, to the cent', asy
     ])
       expect(amount).not.toBe(0)
   expect(total(sums, (sum) => Number(sum.deductMoney))).toBeGreaterThan(0)
+})
+
+it('tells what the owner’s home and the daily messages tell', async () => {
+  const { world, owner } = storeOf()
+  const incomeOf = async (storeId: number, from: string, to = from) => {
+    const found = await reportsOf({ owner, store: world.storeOf(storeId) }, from, to).detail()
+    const { cashMoney, turnoverBusinessMoney, nonBusinessMoney } = found
+    return { cashMoney, turnoverBusinessMoney, nonBusinessMoney }
+  }
+  const { storeTotal } = await owner('POST /api/reportForm/homeTotalIncome')
+  for (const home of storeTotal)
+    expect(home).toMatchObject(await incomeOf(Number(home.id), '2026-03-01', '2026-03-31'))
+
+  const { list } = await owner('POST /api/staffAppletUser/getStaffMsgPage', { offset: 1, size: 100 })
+  const reported = list.filter(({ dataCode }) => same(dataCode, 804))
+  expect(reported.length).toBeGreaterThan(9)
+  for (const { ext, storeId } of reported.slice(0, 9)) {
+    const { cash, business, noBusiness, businessDate } = JSON.parse(ext!) as DailyFigures
+    const told = { cashMoney: cash, turnoverBusinessMoney: business, nonBusinessMoney: noBusiness }
+    expect(told).toEqual(await incomeOf(Number(storeId), businessDate.slice(0, 10)))
+  }
 })
