@@ -2,9 +2,10 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
 import './base.css'
-import { ws_config } from './common/config'
+import { chatApp, push_config } from './common/config'
 import { device, installDevice } from './device'
 import { browserDevice } from './device/browser'
+import { isInShell } from './device/shell'
 import { openPage, switchTab } from './frame'
 import { followLink } from './frame/address'
 import { followHistory } from './frame/history'
@@ -14,16 +15,26 @@ import { followTextSize } from './frame/textSize'
 import { pages } from './pages'
 import { startUp } from './startup'
 
-installPages(pages)
-followTextSize()
-installDevice(browserDevice(ws_config))
-createApp(App).use(createPinia()).mount('#app')
-startUp()
-followHistory()
-ignoreSecondTaps()
-// An iPhone shows a press (`:active`) only where somebody listens for touches.
-document.body.addEventListener('touchstart', () => {}, { passive: true })
-void followLink(location.href)
+async function start() {
+  // What web views of phones without Google's store may lack: those aren't kept up to date.
+  if (!Array.prototype.toSorted || !Array.prototype.findLast || !Object.hasOwn || !globalThis.structuredClone)
+    await import('./device/olderWebView')
+  installPages(pages)
+  followTextSize()
+  installDevice(
+    isInShell
+      ? (await import('./device/phone')).phoneDevice(push_config, chatApp)
+      : browserDevice(push_config),
+  )
+  createApp(App).use(createPinia()).mount('#app')
+  startUp()
+  followHistory()
+  ignoreSecondTaps()
+  // An iPhone shows a press (`:active`) only where somebody listens for touches.
+  document.body.addEventListener('touchstart', () => {}, { passive: true })
+  void followLink(location.href)
+}
+void start()
 
 // Tests open pages whose openers they don't care about, and fake what a browser lacks; no other build holds this.
 if (import.meta.env.MODE === 'test') Object.assign(window, { openPage, switchTab, device })

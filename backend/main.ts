@@ -1,11 +1,9 @@
-import { randomBytes } from 'node:crypto'
 import { mkdtempSync, rmSync } from 'node:fs'
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { dirname, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
+import { join } from 'node:path'
 import { build, createServer } from 'vite'
 import { Backend } from './backend'
+import { keptSecret } from './demoSecret'
 import { booksOf } from './ledger/books'
 import { people } from './seed/people'
 import { serve } from './server'
@@ -15,19 +13,10 @@ import { listenToTerminal } from './terminal'
 const port = Number(process.env.PORT ?? 5173)
 const host = process.env.HOST ?? '127.0.0.1'
 const secret = (process.env.VITE_SIGN_SECRET ??= await keptSecret())
+// Push messages come over a socket of this backend.
+process.env.VITE_PUSH_URL ??= '/'
 process.env.VITE_SERVICE_PHONE ??= '0571-88000000'
 const backend = new Backend({ secret, rooms: Number(process.env.ROOMS) || undefined })
-
-/** Random, but the same at the next start: a page that is still open then finds the backend and its own code again. */
-async function keptSecret() {
-  const file = fileURLToPath(new URL('../.cache/demo-secret', import.meta.url))
-  const secret = await readFile(file, 'utf8').catch(() => '')
-  if (secret) return secret
-  const fresh = randomBytes(16).toString('hex')
-  await mkdir(dirname(file), { recursive: true })
-  await writeFile(file, fresh, { mode: 0o600 })
-  return fresh
-}
 
 async function appToServe() {
   // A file with the settings of a real backend would lead the app away from this one.

@@ -38,6 +38,12 @@ export async function serve(
   { port, app, host = '127.0.0.1' }: ServeOptions,
 ): Promise<Running> {
   const site = new Hono()
+  // A phone's app is served by no host, so it needs the whole address of a picture or a clip.
+  site.use('/api/*', async (c, next) => {
+    await next()
+    const whole = `"${new URL(c.req.url).origin}/media/`
+    c.res = new Response((await c.res.text()).replaceAll('"/media/', whole), c.res)
+  })
   site.route('/api', api(backend))
   site.get('/mp3/:clip', (c) => {
     const clip = voiceClip(Number(/^audio(\d+)\.mp3$/.exec(c.req.param('clip'))?.[1]))
@@ -107,7 +113,10 @@ export async function serve(
   }
 }
 
-/** A page of another host may not listen in. A phone's app sends no origin, or its own. */
-function sameOrigin({ headers }: IncomingMessage) {
-  return !headers.origin || headers.origin.replace(/^https?:\/\//, '') === headers.host
+/** Where the pages of the phones' shells come from: Android's, the same against a backend without https, the iPhone's. */
+const shellOrigins = ['https://localhost', 'http://localhost', 'capacitor://localhost']
+
+/** A page of another host may not listen in. */
+function sameOrigin({ headers: { origin, host } }: IncomingMessage) {
+  return !origin || shellOrigins.includes(origin) || origin.replace(/^https?:\/\//, '') === host
 }

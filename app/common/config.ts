@@ -1,12 +1,16 @@
-/** Settings of the build. An empty address stands for the host that serves the app. */
+/** Settings of the build. */
 const settings = import.meta.env
-const here = (setting: string | undefined, path = '') =>
-  new URL(setting || path || '/', location.origin).href.replace(/\/$/, '')
+const whole = (address: string, base: string) => new URL(address, base).href.replace(/\/$/, '')
 
-/** Address of the backend's API. */
-export const url_config = here(settings.VITE_API_URL)
+/** Address of the backend's API; when it is empty, that of the host that serves the app. */
+export const url_config = whole(settings.VITE_API_URL || '/', location.origin)
+/** An empty address, or one without a host, stands for the API's host: a phone's app isn't served by any. */
+const here = (setting: string | undefined, path = '/') => whole(setting || path, url_config)
+
 /** Address of the backend's live links. */
 export const ws_config = here(settings.VITE_WS_URL).replace(/^http/, 'ws')
+/** Address of the sockets that bring push messages; empty where the backend has none. */
+export const push_config = settings.VITE_PUSH_URL ? here(settings.VITE_PUSH_URL).replace(/^http/, 'ws') : ''
 /** Signs every request; agreed with the backend. */
 export const signSecret: string = settings.VITE_SIGN_SECRET ?? ''
 /** Host of the user agreement and the privacy policy. */
@@ -26,6 +30,8 @@ export const serviceChat = {
   corpId: settings.VITE_SERVICE_CHAT_ID ?? '',
   url: settings.VITE_SERVICE_CHAT_URL ?? '',
 }
+/** What the chat app knows this one by: see `ChatApp`. */
+export const chatApp = { id: settings.VITE_CHAT_APP_ID ?? '', link: settings.VITE_CHAT_APP_LINK ?? '' }
 /** What the card of an invitation shows and opens: the owners' mini-program, or the app itself on the web. */
 export const invitation = {
   picture: settings.VITE_INVITATION_PICTURE ?? '',

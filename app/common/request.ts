@@ -102,12 +102,15 @@ function withValue(pattern: string, sent: object | string) {
 }
 
 async function exchange(address: URL, request: RequestInit) {
-  // A timer that ran on after the reply would keep whoever asked in memory.
   const abort = new AbortController()
+  // A phone's shell sends a POST by its own means, which know nothing of the signal: the reply has to race the timer.
+  const aborted = new Promise<never>((_, reject) => abort.signal.addEventListener('abort', reject))
+  // A timer that ran on after the reply would keep whoever asked in memory.
   const timer = setTimeout(() => abort.abort(), TIMEOUT)
   let text: string
   try {
-    text = await (await fetch(address, { ...request, signal: abort.signal })).text()
+    const sent = fetch(address, { ...request, signal: abort.signal }).then((reply) => reply.text())
+    text = await Promise.race([sent, aborted])
   } catch {
     throw new NoAnswer(abort.signal.aborted ? '请求超时，请稍后重试' : '网络异常，请检查网络')
   } finally {

@@ -17,7 +17,7 @@ export function typedNumber(entered: string, { places, mayBeNegative }: NumberRu
     .replace(/[,\s]/g, '')
     .replace(/^(-?)\./, '$10.')
     .replace(/^(-?)0+(?=\d)/, '$1')
-  const kept = places ? text : text.replace(/(?<=\d\.)\d+$/, '')
+  const kept = places ? text : text.replace(/(\d\.)\d+$/, '$1')
   const shape = new RegExp(`^${mayBeNegative ? '-?' : ''}(\\d{1,8}(\\.\\d{0,${places}})?)?$`)
   return shape.test(kept) ? kept : undefined
 }

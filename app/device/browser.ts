@@ -1,24 +1,13 @@
 import { openLayer, waitFor } from '@/frame'
 import type { Device, Notice } from './index'
 import { noticeArea } from './noticeArea'
+import { phoneId, pushSocket } from './pushSocket'
 
-/** The phone's facilities as a browser has them. Push messages come over a socket of the backend. */
+/** The phone's facilities as a browser has them. An empty push address stands for none. */
 export function browserDevice(pushAddress: string): Device {
-  const receivers = new Set<(message: unknown) => void>()
+  const push = pushSocket(pushAddress)
   const notices = noticeArea()
   const agent = navigator.userAgent
-  const clientId = storedId('pushClientId')
-
-  function connect() {
-    const socket = new WebSocket(`${pushAddress}/push/${clientId}`)
-    socket.onmessage = ({ data }) => {
-      const message: unknown = JSON.parse(String(data))
-      receivers.forEach((receive) => receive(message))
-    }
-    // A browser opens one socket at a time: an attempt that hangs would hold up the live link of the boards.
-    setTimeout(() => socket.readyState === WebSocket.CONNECTING && socket.close(), 5000)
-    socket.onclose = () => setTimeout(connect, 5000)
-  }
 
   let lock: WakeLockSentinel | undefined
   let awake = false
@@ -31,19 +20,13 @@ export function browserDevice(pushAddress: string): Device {
 
   return {
     systemInfo: async () => ({
-      deviceId: clientId,
+      deviceId: phoneId(),
       model: /\(([^;)]+)/.exec(agent)?.[1] ?? 'browser',
       brand: /(Edg|Firefox|Chrome|Safari)/.exec(agent)?.[1] ?? 'browser',
       platform: /iPhone|iPad/.test(agent) ? 'ios' : 'android',
       version: /(?:Edg|Firefox|Chrome|Version)\/([\d.]+)/.exec(agent)?.[1] ?? '',
     }),
-    push: {
-      clientId: async () => clientId,
-      onReceive(listener) {
-        if (!receivers.size) connect()
-        receivers.add(listener)
-      },
-    },
+    push,
     notices: {
       allowed: async () => true,
       openSettings: () => {},
@@ -81,8 +64,9 @@ export function browserDevice(pushAddress: string): Device {
         await navigator.share({ title, url })
         return 'done'
       } catch (error) {
+        // Given up, or offered already: the user has tapped twice.
+        if (['AbortError', 'InvalidStateError'].includes((error as Error).name)) return 'done'
         // Many browsers have nothing to share with, or not for this page.
-        if ((error as Error).name === 'AbortError') return 'done'
         return (await copy(url)) ? 'copied' : 'unavailable'
       }
     },
@@ -148,13 +132,3 @@ async function copy(text: string) {
 
 /** A page that isn't served over https has no caches of its own. */
 const cacheNames = async () => (isSecureContext ? caches.keys() : [])
-
-function storedId(key: string) {
-  const known = localStorage.getItem(key)
-  if (known) return known
-  const fresh = [...crypto.getRandomValues(new Uint8Array(16))]
-    .map((byte) => byte.toString(16).padStart(2, '0'))
-    .join('')
-  localStorage.setItem(key, fresh)
-  return fresh
-}

@@ -1,9 +1,13 @@
 import type { BarcodeDetector as Detector } from 'barcode-detector/ponyfill'
+import { isInShell } from './shell'
 
-/** Reads barcodes and QR codes in a picture: by the browser's own means, else by a decoder that the app brings along. */
+/**
+ * Reads barcodes and QR codes in a picture: by the browser's own means, else by a decoder that the app brings along. That
+ * of an Android web view needs Google's services, and fails only when it is used.
+ */
 export async function decoder(): Promise<Detector> {
   const { BarcodeDetector: own } = globalThis as { BarcodeDetector?: typeof Detector }
-  if (own && (await own.getSupportedFormats()).length) return new own()
+  if (own && !isInShell && (await own.getSupportedFormats()).length) return new own()
 
   const [{ BarcodeDetector, prepareZXingModule }, { default: wasm }] = await Promise.all([
     import('barcode-detector/ponyfill'),

@@ -1,0 +1,6 @@
+import 'core-js/actual/array/find-last'
+import 'core-js/actual/array/find-last-index'
+import 'core-js/actual/array/to-reversed'
+import 'core-js/actual/array/to-sorted'
+import 'core-js/actual/object/has-own'
+import 'core-js/actual/structured-clone'
