@@ -182,12 +182,12 @@ export interface SalesLine {
 }
 export interface SalesCategory {
   typeName: string
-  children?: SalesLine[]
+  children?: SalesLine[] | null
 }
 export interface SalesStatistics {
   statisticalTime: string
-  itemList?: SalesCategory[]
-  goodsList?: SalesCategory[]
+  itemList?: SalesCategory[] | null
+  goodsList?: SalesCategory[] | null
 }
 
 /** The clocks of a staff member: main items by kind, all of them, and the small ones. */
@@ -239,7 +239,7 @@ export interface IntervalFlow {
   groupTypeList?: { groupTypeId: Id; groupTypeName?: string; number: number }[] | null
 }
 
-/** The period under one pair of names, and perhaps under the other, too. */
+/** Both ends of the period are `timeStart` and `timeEnd`; most requests name them `startTime` and `endTime`, too. */
 export interface DetailQuery {
   storeId: Id
   timeStart: string

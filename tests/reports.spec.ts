@@ -199,6 +199,23 @@ test('no recharge is missing or stands twice, though a page got lost and somebod
   await expect(top(page)).toContainText('没有更多了')
 })
 
+test('after a cut link one tap brings back the bills of a period and what they come to', async ({
+  phone,
+}) => {
+  const page = await phone({ as: 'owner', stored: { chooseStoreId: 11 } })
+  await open(page, 'pages/mrwPage/report/saleStatistics', { type: 2, storeId: 11 })
+  await expect(headFigure(page)).not.toHaveText('–')
+  await page.context().setOffline(true)
+  await tap(radio(page, '上月'))
+  await expect(top(page)).toContainText('网络异常')
+  await expect(headFigure(page)).toHaveText('–')
+  await page.context().setOffline(false)
+  await tapButton(page, '重新加载')
+  await expect(top(page).getByRole('article')).toHaveCount(10)
+  await expect(headFigure(page)).not.toHaveText('–')
+  await expect(button(page, '重新加载')).toHaveCount(0)
+})
+
 test.describe('early on New Year’s Day', () => {
   test.use({ now: '2027-01-01T07:00:00+08:00' })
 

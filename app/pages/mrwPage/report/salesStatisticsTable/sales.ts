@@ -19,10 +19,10 @@ const percent = (share: Figure | null) => (share ? `${share}%` : '0%')
 /** The categories that sold something, each with its lines. */
 function tableOf(
   heading: string,
-  categories: SalesCategory[] = [],
+  categories: SalesCategory[] | null = [],
   shareOf: (lines: SalesLine[], own: Sums, all: Sums) => Figure,
 ): { table: Table; sums: Sums } {
-  const sold = categories.map(({ typeName, children = [] }) => ({ typeName, lines: children }))
+  const sold = (categories ?? []).map(({ typeName, children }) => ({ typeName, lines: children ?? [] }))
   const all = sumOf(sold.flatMap(({ lines }) => lines))
   const rows = sold
     .filter(({ lines }) => lines.length)
