@@ -137,6 +137,21 @@ test('categories of one name open together, and the headline alone follows the d
   expect(await figures(page)).toEqual(all)
 })
 
+test('the note below the total of all services stays open for another period, that of one service doesn’t', async ({
+  phone,
+}) => {
+  const page = await phone({ as: 'owner', stored: { chooseStoreId: 11 } })
+  await open(page, CLOCKS, { type: 2 })
+  await figures(page)
+  const costs = tables(page).last()
+  await tap(costs.locator('tbody').first().getByRole('button'))
+  await tap(costs.getByRole('button', { name: '合计' }))
+  await expect(costs.getByText('提成：')).toHaveCount(2)
+  await tap(radio(page, '上月'))
+  await figures(page)
+  await expect(costs.getByText('提成：')).toHaveText(/利率：--/)
+})
+
 test('staff see the guests of their own store alone', async ({ desk, someone }) => {
   const page = await desk('all', 12)
   // Somebody who is an owner, too, has chosen another store there.

@@ -16,29 +16,29 @@ export interface ClockSum {
   kinds: { name: string; figure: Figure }[]
 }
 
+export const staffClockKinds = [
+  { name: '主项轮', field: 'turnsClock' },
+  { name: '主项点', field: 'chooseClock' },
+  { name: '主项加', field: 'addClock' },
+  { name: '主项约', field: 'appointmentClock' },
+  { name: '小项', field: 'minorCount' },
+] as const
 export function staffClockSum(totals: StaffClockTotals): ClockSum {
-  const kinds = [
-    { name: '主项轮', figure: orZero(totals.turnsClock) },
-    { name: '主项点', figure: orZero(totals.chooseClock) },
-    { name: '主项加', figure: orZero(totals.addClock) },
-    { name: '主项约', figure: orZero(totals.appointmentClock) },
-    { name: '小项', figure: orZero(totals.minorCount) },
-  ]
+  const kinds = staffClockKinds.map(({ name, field }) => ({ name, figure: orZero(totals[field]) }))
   return { all: sumOf(kinds.map(({ figure }) => figure)), kinds }
 }
 
-/** Overtime is part of the other four kinds. */
+export const itemClockKinds = [
+  { name: '轮钟', field: 'lunClock' },
+  { name: '点钟', field: 'dianClock' },
+  { name: '加钟', field: 'jiaClock' },
+  { name: '约钟', field: 'yueClock' },
+  { name: '加班', field: 'overtimeCount' },
+] as const
 export function itemClockSum(totals: ItemClockTotals): ClockSum {
-  const kinds = [
-    { name: '轮钟', figure: orZero(totals.lunClock) },
-    { name: '点钟', figure: orZero(totals.dianClock) },
-    { name: '加钟', figure: orZero(totals.jiaClock) },
-    { name: '约钟', figure: orZero(totals.yueClock) },
-  ]
-  return {
-    all: sumOf(kinds.map(({ figure }) => figure)),
-    kinds: [...kinds, { name: '加班', figure: orZero(totals.overtimeCount) }],
-  }
+  const kinds = itemClockKinds.map(({ name, field }) => ({ name, figure: orZero(totals[field]) }))
+  // A clock of overtime is one of the other four kinds, too.
+  return { all: sumOf(kinds.slice(0, 4).map(({ figure }) => figure)), kinds }
 }
 
 export const staffTable = (rows: StaffClockRow[], sum?: ClockSum): Table => ({

@@ -2,7 +2,14 @@ import { computed } from 'vue'
 import { dataOf, sendPost, telling } from '@/common/request'
 import type { Report, ReportQuery } from '@/features/reports/useReport'
 import { useReportLoad } from '@/features/reports/useReportLoad'
-import { itemClockSum, itemTables, staffClockSum, staffTable } from './clocks'
+import {
+  itemClockKinds,
+  itemClockSum,
+  itemTables,
+  staffClockKinds,
+  staffClockSum,
+  staffTable,
+} from './clocks'
 
 /** Without staff who have left. */
 const clocksIn = (report: Report, period: ReportQuery) => ({
@@ -23,7 +30,7 @@ export function useStaffClocks(report: Report) {
   const tell = (reason: string) => `获取上钟统计失败：${reason}`
   const rows = useReportLoad(report, async (period) => {
     const request = sendPost('/api/homeAppletStaffStatistics/getPage', rowsIn(report, period), 'JSON')
-    return (await dataOf(telling(request, tell))).list
+    return (await dataOf(telling(request, tell))).list ?? []
   })
   const sum = useReportLoad(report, async (period) => {
     const request = sendPost(
@@ -36,7 +43,7 @@ export function useStaffClocks(report: Report) {
   const tables = computed(() => [
     { title: '上钟统计', table: staffTable(rows.data.value ?? [], sum.data.value) },
   ])
-  return { rows, sum, tables }
+  return { kinds: staffClockKinds, rows, sum, tables }
 }
 
 /** The clocks, guests and receipts of each service. */
@@ -44,7 +51,7 @@ export function useItemClocks(report: Report) {
   const tell = (reason: string) => `获取项目统计失败：${reason}`
   const rows = useReportLoad(report, async (period) => {
     const request = sendPost('/api/homeAppleBusinessStatistics/getItemPage', rowsIn(report, period), 'JSON')
-    return (await dataOf(telling(request, tell))).list
+    return (await dataOf(telling(request, tell))).list ?? []
   })
   const sum = useReportLoad(report, async (period) => {
     const request = sendPost(
@@ -62,5 +69,5 @@ export function useItemClocks(report: Report) {
       { title: '成本统计', table: costs },
     ]
   })
-  return { rows, sum, tables }
+  return { kinds: itemClockKinds, rows, sum, tables }
 }
