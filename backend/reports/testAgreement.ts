@@ -90,9 +90,11 @@ async function incomesAgree({ does }: Floor, { detail, days, dates, billSum, bil
 }
 
 async function salesAgree(found: Detail, { sales, items }: Reports) {
-  const { itemList = [], goodsList = [] } = await sales()
-  const linesOf = (categories: SalesCategory[]) => categories.flatMap(({ children = [] }) => children)
-  const [services, all] = [linesOf(itemList), linesOf([...itemList, ...goodsList])]
+  const { itemList, goodsList } = await sales()
+  const linesOf = (categories?: SalesCategory[] | null) =>
+    (categories ?? []).flatMap(({ children }) => children ?? [])
+  const [services, goods] = [linesOf(itemList), linesOf(goodsList)]
+  const all = [...services, ...goods]
   const parts = [
     found.freeMoney,
     found.discountMoney,
@@ -106,7 +108,7 @@ async function salesAgree(found: Detail, { sales, items }: Reports) {
   expect([sum(...parts), sumOf(all, 'foldingSale')]).toEqual([found.originalMoney, found.originalMoney])
   expect(sumOf(all, 'afterFoldingSale')).toBe(sum(found.turnoverBusinessMoney, found.noTurnoverBusinessMoney))
   expect(sumOf(services, 'afterFoldingSale')).toBe(sumOf(await items(), 'saleDiscountMoney'))
-  for (const table of [services, linesOf(goodsList)]) expect([0, 100]).toContain(sumOf(table, 'saleRate'))
+  for (const table of [services, goods]) expect([0, 100]).toContain(sumOf(table, 'saleRate'))
 }
 
 async function clocksAgree({ world, store, does }: Floor, found: Detail, reports: Reports) {
