@@ -103,7 +103,8 @@ test.describe('clearing data', () => {
     await expect(top(page)).toContainText('正在删除数据')
     await page.route(LOG, (route) => route.abort())
     await expect(toast(page)).toContainText('清除错误：')
-    await pressBack(page)
+    // Not every phone has a back key.
+    await tapButton(page, '返回')
     await expect(top(page)).not.toContainText('清除数据')
     await page.unroute(LOG)
     backend.time.advance(JOB)
@@ -196,6 +197,15 @@ test('a data share belongs to its store, and only what was read can be saved', a
   await expect(share).toHaveValue('60')
   await expect(top(page)).toContainText(people.all.phone)
 
+  // Choosing the store again brings back what was taken out and not saved, or shows no form at all.
+  await tapButton(page, `移除${people.all.name}`)
+  await expect(top(page)).not.toContainText(people.all.phone)
+  await page.route(SHARE, (route) => route.abort(), { times: 1 })
+  await pick(LAKESIDE)
+  await expect(button(page, '确定')).toBeDisabled()
+  await tapButton(page, '重新加载')
+  await expect(top(page)).toContainText(people.all.phone)
+
   // Without the list of accounts nothing is handed back.
   await page.route('**/getStoreRoleAccess*', (route) => route.abort(), { times: 1 })
   await tapButton(page, '添加')
@@ -251,6 +261,17 @@ test('the end of a history job is told once, however late another reply comes', 
   backend.time.advance(JOB)
   await expect(toast(page)).toHaveText('处理历史数据成功！')
   await expect(top(page)).not.toContainText('历史数据处理中')
+  await expect(top(page)).not.toContainText('【云溪足道·滨江店】')
+
+  // The row of a job that has failed doesn't go on telling of its progress.
+  backend.world.nextJobFails = true
+  await tapButton(page, '50%')
+  await tapButton(page, '确定')
+  await answer(page, '是否确认切换为50%', '开启，处理历史数据')
+  await tapButton(page, '不等了，后面进页面看结果')
+  await tapButton(page, /滨江店】.*处理中/)
+  backend.time.advance(JOB)
+  await expect(toast(page)).toHaveText('历史数据处理失败，设置没有变化')
   await expect(top(page)).not.toContainText('【云溪足道·滨江店】')
 })
 

@@ -1,5 +1,5 @@
 import { errCodes, type ApiReply, type JobProgress } from '@contract'
-import { computed, shallowRef } from 'vue'
+import { shallowRef } from 'vue'
 import { msg, usePage } from '@/frame'
 
 const PAUSE = 1000
@@ -14,6 +14,9 @@ export interface JobQuestion {
   /** A question brought no result. The next one follows all the same. */
   onError?: (error: unknown) => void
 }
+
+/** A job that was `left` goes on in the backend. */
+export type JobEnd = 'done' | 'failed' | 'left'
 
 /**
  * Follows one job of the backend at a time, and each with one question at a time: an old reply can't bring back a dialog
@@ -30,30 +33,30 @@ export function useJob() {
     schedule.value = undefined
   }
 
-  /** Resolves with true when the job is done, and with false when it has failed or was left. A failure is told. */
-  async function follow({ ask, schedule: known, isEnd, onError }: JobQuestion): Promise<boolean> {
+  /** Resolves once the job needs no more watching. The user has been told of a failure. */
+  async function follow({ ask, schedule: known, isEnd, onError }: JobQuestion): Promise<JobEnd> {
     const mine = ++followed
     schedule.value = known
     for (;;) {
       await pause(PAUSE)
-      if (mine !== followed) return false
+      if (mine !== followed) return 'left'
       const reply = await ask().catch((error: unknown) => void (mine === followed && onError?.(error)))
-      if (mine !== followed) return false
+      if (mine !== followed) return 'left'
       if (!reply) continue
       if (reply.errCode === errCodes.success) {
         const done = Number(reply.data?.schedule) || 0
         if (done < 100) schedule.value = done
         else {
           leave()
-          return true
+          return 'done'
         }
       } else if (isEnd(reply.errCode)) {
         leave()
-        msg(reply.errMsg)
-        return false
+        msg(reply.errMsg || '处理失败')
+        return 'failed'
       }
     }
   }
 
-  return { schedule, isOpen: computed(() => schedule.value !== undefined), follow, leave }
+  return { schedule, follow, leave }
 }

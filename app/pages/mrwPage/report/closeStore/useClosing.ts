@@ -7,8 +7,8 @@ import { useStoreChoice } from '@/features/storeAdmin/useStoreChoice'
 import { msg, openLayer, waitFor } from '@/frame'
 import ConfirmClosing from './ConfirmClosing.vue'
 
-/** Closes a store, and says so once it is true: the list of the owner's stores tells, should the reply get lost. */
-const send = ({ id, name }: StoreTotal) =>
+/** When the reply gets lost, the list of the owner's stores shows whether the store is closed. */
+const sendClosing = ({ id, name }: StoreTotal) =>
   sendOnce({
     key: `close store ${id}`,
     order: { id, name },
@@ -23,7 +23,7 @@ const send = ({ id, name }: StoreTotal) =>
 export function useClosing() {
   const choice = useStoreChoice()
   const { store, stores } = choice
-  /** A way back closes the dialog, but not the request: no second one is sent meanwhile. */
+  /** The back key closes the dialog while the request is still under way: no second one may be sent then. */
   const busy = shallowRef(false)
 
   function closed() {
@@ -39,7 +39,7 @@ export function useClosing() {
     if (busy.value) return false
     busy.value = true
     try {
-      const { errCode, errMsg } = await waitFor(send(chosen))
+      const { errCode, errMsg } = await waitFor(sendClosing(chosen))
       if (errCode === errCodes.success) closed()
       else msg(errMsg || '关闭失败')
       return true

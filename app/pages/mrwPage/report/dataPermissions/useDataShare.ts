@@ -20,15 +20,17 @@ export function useDataShare() {
   void stores.reload()
 
   const store = shallowRef<StoreTotal>()
+  /** Counts the choices of a store: each reads the setting anew and discards what wasn't saved, also for the same store. */
+  const choices = shallowRef(0)
   const percentage = ref(ALL)
-  const chooseAccountList = ref<DataRatioUser[]>([])
+  const chooseAccountList = shallowRef<DataRatioUser[]>([])
   const handleHistory = ref(true)
   /** What is stored for the store; undefined without a setting. */
   const oldPercentage = shallowRef<number>()
 
   const setting = useLoad(
-    async (storeId: Id) => ({ stored: await readSetting(storeId) }),
-    () => store.value?.id ?? '',
+    async ({ storeId }) => ({ stored: await readSetting(storeId) }),
+    () => ({ storeId: store.value?.id ?? '', choice: choices.value }),
   )
   function fill(stored?: DataRatioSetting | null) {
     percentage.value = stored ? ratioOf(stored) : ALL
@@ -37,7 +39,7 @@ export function useDataShare() {
     handleHistory.value = !stored
   }
   watch(setting.data, (reply) => fill(reply?.stored))
-  /** There is nothing to read before a store is chosen. */
+  /** Whether the form holds the store's own setting. Before a store is chosen it holds the first values. */
   const isKnown = computed(() => !store.value || !!setting.data.value)
 
   async function handleSaleClickRes() {
@@ -46,12 +48,8 @@ export function useDataShare() {
       chosen: store.value?.id,
     })
     if (!chosen) return
-    const isSame = chosen.id === store.value?.id
     store.value = chosen
-    if (!isSame) return
-    // A choice discards what was changed and not saved, also that of the same store.
-    fill(setting.data.value?.stored)
-    void setting.reload()
+    choices.value++
   }
 
   async function addAccount() {
@@ -63,7 +61,8 @@ export function useDataShare() {
     })
     if (accounts) chooseAccountList.value = accounts
   }
-  const remove = (index: number) => chooseAccountList.value.splice(index, 1)
+  const remove = (index: number) =>
+    (chooseAccountList.value = chooseAccountList.value.filter((_, place) => place !== index))
 
   const busy = shallowRef(false)
   /** Returns whether the question is settled. */

@@ -4,44 +4,49 @@ import { sendGet } from '@/common/request'
 import { useJob } from '@/features/storeAdmin/useJob'
 import { msg } from '@/frame'
 
-const ask = (subject: Id) => sendGet('/api/homeAppletUser/getProgressBar/:subject', { subject })
+const askProgress = (subject: Id) => sendGet('/api/homeAppletUser/getProgressBar/:subject', { subject })
 
 /** The jobs that work a data share into the past: the latest one of each store, and the one whose dialog is open. */
 export function useHistoryJobs() {
   const allHostoryProgressList = ref<HistoryProgress[]>([])
   const job = useJob()
   const followed = shallowRef<{ storeId: Id; logNo: Id }>()
-  const rowOf = (storeId: Id) => allHostoryProgressList.value.find((one) => same(one.storeId, storeId))
+  const removeRow = (storeId: Id) =>
+    (allHostoryProgressList.value = allHostoryProgressList.value.filter((one) => !same(one.storeId, storeId)))
 
-  /** Shows how a store's latest job stands. Without a reply its row stays as it is, or away. */
+  /** Shows how a store's latest job stands. Without a reply its row stays as it is. */
   async function readLatest(storeId: Id) {
-    const reply = await ask(storeId).catch(() => undefined)
-    if (reply?.errCode !== errCodes.success || !reply.data) return
-    const row = rowOf(storeId)
-    if (row) Object.assign(row, reply.data)
+    const reply = await askProgress(storeId).catch(() => undefined)
+    if (reply?.errCode !== errCodes.success) return
+    const row = allHostoryProgressList.value.find((one) => same(one.storeId, storeId))
+    if (!reply.data) removeRow(storeId)
+    else if (row) Object.assign(row, reply.data)
     else allHostoryProgressList.value.push(reply.data)
   }
   const readAll = (stores: StoreTotal[]) => stores.forEach(({ id }) => void readLatest(id))
 
   /** The owner has seen the end of a store's job: its row goes, now and on the next visit. */
   async function setRead(storeId: Id) {
-    const reply = await ask(`${storeId}read`).catch(() => undefined)
-    if (reply?.errCode !== errCodes.success) return
-    allHostoryProgressList.value = allHostoryProgressList.value.filter((one) => !same(one.storeId, storeId))
+    const reply = await askProgress(`${storeId}read`).catch(() => undefined)
+    if (reply?.errCode === errCodes.success) removeRow(storeId)
   }
+
+  /** A store's row may tell of another job than the one that is followed. */
+  function updateRow(schedule: number) {
+    const row = allHostoryProgressList.value.find((one) => same(one.logNo, followed.value?.logNo))
+    if (row) row.schedule = schedule
+  }
+  watch(job.schedule, (schedule) => schedule !== undefined && updateRow(schedule))
 
   async function follow(storeId: Id, logNo: Id, schedule: number) {
     followed.value = { storeId, logNo }
-    const done = await job.follow({ ask: () => ask(logNo), schedule, isEnd: () => true })
-    if (!done) return
+    const end = await job.follow({ ask: () => askProgress(logNo), schedule, isEnd: () => true })
+    if (end === 'left') return
+    if (end === 'failed') return readLatest(storeId)
+    updateRow(100)
     void setRead(storeId)
     msg('处理历史数据成功！')
   }
-  watch(job.schedule, (schedule) => {
-    // A store's row may still tell of an earlier job.
-    const row = allHostoryProgressList.value.find((one) => same(one.logNo, followed.value?.logNo))
-    if (row && schedule !== undefined) row.schedule = schedule
-  })
 
   function showHistory({ storeId, logNo, schedule }: HistoryProgress) {
     if (Number(schedule) < 100) void follow(storeId, logNo, Number(schedule))

@@ -20,20 +20,20 @@ export function useClearing() {
   const busy = shallowRef(false)
 
   async function clearLog(jobId: string | number) {
-    const done = await job.follow({
+    const end = await job.follow({
       ask: () => sendGet('/api/saas/store/getClearLog/:jobId', { jobId }),
       isEnd: (errCode) => errCode === JOB_FAILED,
       onError: (error) => msg(`清除错误：${reasonOf(error)}`),
     })
     busy.value = false
-    if (done) msg('清除数据成功！')
+    if (end === 'done') msg('清除数据成功！')
   }
 
   /** Nothing shows whether a request without a reply has begun, and a second one would take later bills too. */
-  const tellOfDoubt = () =>
+  const tellOfDoubt = ({ store }: Clearing) =>
     showModal({
       title: '提示',
-      content: '没有收到答复，数据可能已经开始清除。\n请先查看该门店的报表，确认没有清除后再重新操作。',
+      content: `没有收到答复，${store.name}的数据可能已经开始清除。\n请先查看该门店的报表，确认没有清除后再重新操作。`,
       confirmText: '知道了',
       showCancel: false,
     })
@@ -52,7 +52,7 @@ export function useClearing() {
       }
     } catch (error) {
       busy.value = false
-      if (error instanceof NoAnswer) void tellOfDoubt()
+      if (error instanceof NoAnswer) void tellOfDoubt(clearing)
       else msg(reasonOf(error))
     }
     return true
