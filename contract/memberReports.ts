@@ -78,7 +78,7 @@ export interface MemberReportsApi {
   'POST /api/homeAppleMemberCard/pageSum': Call<WholePeriod, MemberCardSum>
   'POST /api/homeAppleMemberUser/getAnalysisPage': Call<
     {
-      storeId: Id
+      storeId: Id | null
       startConsumptionTime: string
       endConsumptionTime: string
       /** See `memberRankings`. */

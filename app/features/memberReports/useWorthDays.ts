@@ -12,5 +12,5 @@ export const useWorthDays = (report: Report) =>
   useReportLoad(report, async (query) => {
     const page = { ...query, offset: 1, size: 9999, type: 0 } as const
     const worth = sendPost('/api/homeAppleMemberWorth/getMemberWorthList', page, 'JSON')
-    return (await dataOf(tellingWorth(worth))).list
+    return (await dataOf(tellingWorth(worth))).list ?? []
   })

@@ -1,4 +1,4 @@
-import { abnormalKinds as kind } from '@contract'
+import { abnormalKinds as kind, same, type AbnormalRecord } from '@contract'
 
 /** What a record's kind is called, and what the filter calls it; a kind without a filter is found under "全部" alone. */
 const kinds: { value: number; title: string; filter?: string }[] = [
@@ -25,9 +25,9 @@ const kinds: { value: number; title: string; filter?: string }[] = [
   { value: kind.freeItem, title: '单项免异常', filter: '单项免' },
 ]
 
-/** Nothing for a kind that is new. */
-export const titleOf = (exceptionType: unknown) =>
-  kinds.find(({ value }) => String(value) === String(exceptionType))?.title
+/** Undefined for a kind that isn't in the table. */
+export const titleOf = ({ exceptionType }: AbnormalRecord) =>
+  kinds.find(({ value }) => same(value, exceptionType))?.title
 
 export const cardTableTypeList: { text: string; value: number | '' }[] = [
   { text: '全部', value: '' },
