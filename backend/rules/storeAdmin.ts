@@ -41,6 +41,7 @@ export function clearDays({ world, time, store }: Place, days: Period, histories
 
   const isKept = ({ storeId }: { storeId: number }, isOver: boolean, moment: number) =>
     storeId !== store.id || !isOver || !books.isCleared(moment)
+  world.calls = world.calls.filter((call) => isKept(call, !!call.handledAt, call.createdAt))
   world.waiting = world.waiting.filter((wait) => isKept(wait, !!wait.doneAt, wait.createdAt))
   world.reservations = world.reservations.filter((booking) =>
     isKept(booking, bookingState(booking, now) !== 0, booking.comingAt),

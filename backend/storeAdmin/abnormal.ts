@@ -27,14 +27,18 @@ function ofCorrection({ id, at, askedBy, before: { bill }, booked }: Correction)
   ]
 }
 
-function shape({ world, store, time }: OwnerContext, operation: AbnormalOperation): AbnormalRecord {
+function shape(
+  { world, store, time }: OwnerContext,
+  operation: AbnormalOperation,
+  names: Map<number, string>,
+): AbnormalRecord {
   const { kind, at, by, cardId, memberId, remark } = operation
   const card = cardId ? recordOf(world, store, 'cards', cardId) : undefined
   const member = card ? holderOf(world, card) : memberId && recordOf(world, store, 'members', memberId)
   return {
     exceptionType: kind,
     createTime: time.text(at),
-    createName: [...world.staff, ...world.owners].find(({ id }) => id === by)?.name ?? null,
+    createName: names.get(by) ?? null,
     userName: member ? member.name : null,
     userPhone: member ? member.phone : null,
     typeName: card ? typeOf(world, card).name : null,
@@ -55,5 +59,7 @@ export function abnormalRecords(context: OwnerContext, asked: Asked) {
     .filter(({ kind }) => asked.exceptionType === '' || same(asked.exceptionType, kind))
     .sort((a, b) => b.at - a.at)
   const { list, total } = pageOf(found, asked)
-  return { list: list.map((operation) => shape(context, operation)), total }
+  const people = [...world.staff, ...books.all('formerStaff'), ...world.owners]
+  const names = new Map(people.map(({ id, name }) => [id, name]))
+  return { list: list.map((operation) => shape(context, operation, names)), total }
 }

@@ -47,7 +47,7 @@ export const storeAdminEndpoints = [
       'POST /api/homeAppletStoreManage/closeStore'(params, context) {
         checkOneStore(params, context)
         if (!same(params.type, 0)) refuse('参数有误')
-        // Nobody of the store gets any further: whoever asks for something is told why.
+        // From now on every request of its staff is refused, with this reason.
         context.store.isOpen = false
         context.live.cut(context.store.id)
       },
@@ -73,7 +73,7 @@ export const storeAdminEndpoints = [
     forStoreWith(clearData),
   ),
 
-  // These find out by themselves which store is meant.
+  // These requests don't name their store as `storeId`, so each handler checks the code itself.
   ...endpoints('owner', {
     'GET /api/homeAppletUser/getProgressBar/:subject': ({ subject }, context) =>
       historyProgress(context, subject),

@@ -50,6 +50,8 @@ it('clears the reports of a store and of nothing else, and costs no member a cen
   pay('803')
   const dates = ['2026-02-01', TODAY] as const
   const before = { cards: holdings(), neighbour: await incomeOf(12, ...dates), guests: lines('803') }
+  const [handled, waiting] = world.calls.filter(({ storeId }) => storeId === 11)
+  handled!.handledAt = time.now()
   const rooms = JSON.stringify([world.rooms, world.handTags, world.clocks])
   const expected = world.reservations.filter((one) => one.storeId === 11 && one.comingAt > time.now())
   expect((await incomeOf(11, TODAY)).cashMoney).toBeGreaterThan(0)
@@ -78,6 +80,7 @@ it('clears the reports of a store and of nothing else, and costs no member a cen
   expect(JSON.stringify([world.rooms, world.handTags, world.clocks])).toBe(rooms)
   expect(lines('803')).toEqual(before.guests)
   expect(world.reservations).toEqual(expect.arrayContaining(expected))
+  expect([handled, waiting].map((call) => world.calls.includes(call!))).toEqual([false, true])
   expect(await clocksToday()).toBeLessThan(clocks)
   expect(frames.some(({ data }) => data.groupList)).toBe(true)
 
