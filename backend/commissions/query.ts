@@ -32,7 +32,7 @@ export function earnerOf(context: EitherContext, staffId: unknown): Earner {
 
 /** The moment that a request lets decide which day something counts for; without a word, the store's own choice. */
 export const basisOf = ({ settings }: Store, timeType: unknown): number =>
-  Object.values(timeBases).find((one) => same(one, timeType)) ?? settings.statisticsType!
+  Object.values(timeBases).find((one) => same(one, timeType)) ?? Number(settings.statisticsType)
 
 export function askedIn(context: EitherContext, query: Query): Asked {
   const earner = earnerOf(context, query.staffId)

@@ -133,7 +133,7 @@ export function useCardForm(host: Host) {
       included: chosen.included.value,
       extras: offersExtras.value ? extras.value : { item: [], goods: [] },
       staffId: seller.value?.id ?? '',
-      isCardSms: settings.record.clockSetting?.isCardSms ?? 0,
+      isCardSms: Number(settings.record.clockSetting?.isCardSms ?? 0),
       now: Date.now(),
     }),
     /** Leads to the payment. A form that was paid for closes: it would be sold twice. */
