@@ -9,6 +9,7 @@ import { Refusal } from './core/refusal'
 import { MINUTE } from './core/time'
 import { floorOf } from './floor/testFloor'
 import { people } from './seed/people'
+import { reportEndpoints } from './reports'
 import { demoCardPassword, regularsCardId, regularsId } from './seed/regulars'
 import { serve } from './server'
 
@@ -200,6 +201,15 @@ function managed(floor: Floor, name: string) {
   }
 }
 
+/** The same for a report of one of the owner's stores. */
+const reported = (floor: Floor) => ({
+  ...usual(floor, '803', 'A05'),
+  storeId: 11,
+  checkOutType: 1,
+  queryType: 0,
+  wordState: 0,
+})
+
 /** Every store of the company finds such a card, with the vouchers that the store which sold it gave. */
 const isChainCard = (value: unknown) => {
   const { isChain, cardNo } = (value ?? {}) as Partial<MemberCard>
@@ -254,6 +264,7 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   if (/pageRecord|DataRatio|RoleAccess|ProgressBar|closeStore|clearStore|ClearLog|storeToDemo/.test(name))
     situations.unshift(managed(floor, name))
   if (/MemberWorth|pageSum|AnalysisPage|memberChangePage/.test(name)) situations.unshift(managed(floor, name))
+  if (reportEndpoints.some((one) => one.name === name)) situations.unshift(reported(floor))
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
     const read = new Set<string>()
