@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { regularsCardId, regularsId, regularsPhone } from '../backend/seed/regulars'
 import { expect, gate, open, test, toast, top } from './fixtures'
-import { button, chosenTab, pressBack, shows, tab } from './screen'
+import { button, chosenTab, pressBack, shows, tab, tapButton } from './screen'
 
 const DETAIL = 'pages/storeOperations/vipDetail'
 const MEMBER_LOAD = '**/member/get?*'
@@ -71,7 +71,7 @@ test('nothing of one card stays under the name of another', async ({ phone }) =>
   await expect(rows(page)).toHaveCount(0)
   await expect(figures).toHaveText(['–', '–', '–', '–'])
   await page.context().setOffline(false)
-  await button(page, '重新加载').click()
+  await tapButton(page, '重新加载')
   await expect(figures).toHaveText(['￥0', '￥0', '￥0', '￥0'])
 
   await top(page).getByRole('radio', { name: '计次记录' }).click()

@@ -2,13 +2,13 @@ import type { Page } from '@playwright/test'
 import { act } from '../backend/api'
 import { expect, loseReply, open, people, test, toast, top } from './fixtures'
 import { payCash } from './paying'
-import { answer, button, pressBack, shows } from './screen'
+import { answer, button, pressBack, shows, tap } from './screen'
 
 const PICKER = 'pages/searchHouse/index'
 const entry = (page: Page, code: string) => button(page, new RegExp(`^${code} `))
 const chosen = (page: Page) => top(page).getByRole('button', { pressed: true })
 async function pick(page: Page, code: string) {
-  await entry(page, code).last().click()
+  await tap(entry(page, code).last())
   await top(page).locator('.page-footer').getByRole('button', { name: '确定' }).click()
 }
 
@@ -51,9 +51,8 @@ test('leads on by its mode, or hands the room back', async ({ desk, room }) => {
     ['xzhj', 'pages/createCall/index'],
   ] as const) {
     await open(page, PICKER, { type })
-    await entry(page, '804').last().click()
+    await tap(entry(page, '804').last())
     await shows(page, route)
-    await page.clock.runFor(400)
   }
   await open(page, PICKER, { type: 'bdhy' })
   await pick(page, '804')
@@ -62,7 +61,7 @@ test('leads on by its mode, or hands the room back', async ({ desk, room }) => {
   const { result } = await open(page, PICKER, { type: 'dpbz' })
   await expect(entry(page, '803')).toHaveCount(1)
   await expect(button(page, '确定')).toBeHidden()
-  await entry(page, '803').click()
+  await tap(entry(page, '803'))
   const { id, code, name } = room('803', 12)
   expect(await result).toEqual({ id, code, name })
 })
