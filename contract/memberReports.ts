@@ -84,7 +84,7 @@ export interface MemberReportsApi {
       /** See `memberRankings`. */
       orderName: MemberRanking
       orderType: 0
-      /** 1: by the time of checkout. */
+      /** See `timeBases`. */
       timeType: Id
       userType: 1
       offset: number
