@@ -1,16 +1,6 @@
-import {
-  cardSellerRankings,
-  staffRankings as by,
-  type Api,
-  type ApiReply,
-  type StaffFigure,
-  type StaffRankingRow,
-} from '@contract'
-import { toNumber, total } from '@/common/money'
+import { cardSellerRankings, staffRankings as by, type Api, type ApiReply, type StaffFigure } from '@contract'
 import { sendPost } from '@/common/request'
-
-/** A figure of the rows, or the requested, booked and added clocks together. */
-export type Column = StaffFigure | 'chosenClocks'
+import type { Column } from './figures'
 
 export interface RankingTab {
   name: string
@@ -118,25 +108,3 @@ export const rankings = {
       ),
   },
 } satisfies Record<string, StaffRanking>
-
-/** Job number and name, as the podium, the table and the statement show them. */
-export const personOf = ({ cardNo, staffNo, name, staffName }: StaffRankingRow) => ({
-  cardNo: cardNo ?? staffNo ?? '',
-  name: name ?? staffName ?? '',
-})
-
-const chosen = ['dianClock', 'yueClock', 'jiaClock'] as const
-const sum = (rows: StaffRankingRow[], fields: readonly StaffFigure[]) =>
-  total(rows.flatMap((row) => fields.map((field) => row[field] || 0)))
-
-/** A row's figure as it came; nothing at all where the backend leaves it empty. */
-export const figureOf = (row: StaffRankingRow, column: Column) =>
-  column === 'chosenClocks' ? toNumber(sum([row], chosen)) : row[column]
-
-const counts: Column[] = ['totalClock', 'zhuClock', 'chosenClocks', 'number']
-
-/** The sum of a column: money with two decimals, a count as it is. */
-export function totalOf(rows: StaffRankingRow[], column: Column) {
-  const found = sum(rows, column === 'chosenClocks' ? chosen : [column])
-  return counts.includes(column) ? toNumber(found) : found
-}
