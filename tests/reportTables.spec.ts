@@ -223,6 +223,7 @@ test('on patrol an owner sees the running day of the store, and what changes in 
   await tap(tab(page, '营业'))
   await expect(toast(page)).toBeVisible()
   await expect(sum).toContainText('现金流–')
+  await expect(button(page, '重新加载')).toHaveCount(1)
   await page.context().setOffline(false)
   await tap(sum.getByRole('button', { name: '重新加载' }))
   await expect(sum).toContainText(`现金流${after.cashMoney}`)

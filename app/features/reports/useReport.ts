@@ -3,7 +3,7 @@ import { computed, onScopeDispose, shallowRef } from 'vue'
 import { chosenStore } from '@/common/chosenStore'
 import { businessMonths, businessWindow, presets, type Period, type PeriodRule } from '@/common/period'
 import { useOwnersStores } from '@/features/owner/stores'
-import { onPullDown, usePage } from '@/frame'
+import { msg, onPullDown, usePage } from '@/frame'
 
 /** The least that is known of a report's store. */
 export type ReportStore = Pick<StoreTotal, 'id' | 'setTime'> & Partial<StoreTotal>
@@ -20,13 +20,13 @@ export interface ReportSettings {
   withTimes?: boolean
   /** The opener's store; by default the one that the owner has chosen for the next report. */
   storeId?: Id
-  /** Begins the business day while the store isn't among the owner's; by default that is midnight. */
+  /** When the business day begins as long as the store isn't found among the owner's; by default at midnight. */
   setTime?: string
-  /** The only store that there is to see: no list of stores is loaded, and there is none to choose from. */
+  /** The report is about this store alone: the owner's stores aren't loaded, and no other can be chosen. */
   onlyStore?: ReportStore
   /** Pulling the page down loads the same preset anew, in place of the first one. */
   keepsPreset?: boolean
-  /** Another store is shown for the same dates, though its business day be another. */
+  /** Choosing another store leaves the dates as they are, also where its business day begins at another time. */
   keepsDates?: boolean
   /** A store that isn't among the owner's is asked for by its id nevertheless. */
   asksForUnknown?: boolean
@@ -110,7 +110,12 @@ export function useReport(settings: ReportSettings = {}) {
     const before = choices
     if (!onlyStore) {
       await stores.reload()
-      if (stores.loading.value || stores.failed.value) return
+      if (stores.loading.value) return
+      if (stores.failed.value) {
+        // The figures stay, and may have a failure of their own with a button for another try.
+        if (stores.data.value) msg(stores.failed.value)
+        return
+      }
     }
     // What the user has chosen meanwhile is newer, and may still wait for the stores.
     const isFirst = !period.value || settings.keepsPreset || choices !== before
