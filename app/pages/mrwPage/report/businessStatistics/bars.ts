@@ -8,7 +8,7 @@ export interface Bar {
 /** The largest first; equal ones keep their order. */
 export const bySize = (bars: Bar[]) => bars.toSorted((a, b) => b.amount - a.amount)
 
-/** Every way of payment has its bar, whatever came in by it. */
+/** Every way of payment gets a bar, also when its amount is 0 or negative. */
 export const methodBars = (list: MethodSum[] | undefined) =>
   bySize((list ?? []).map(({ paymentName, paymentMoney }) => ({ name: paymentName, amount: paymentMoney })))
 

@@ -1,7 +1,7 @@
 import type { BusinessDetail, StaffCommissionSum } from '@contract'
 import { aboveZero } from './bars'
 
-/** What the bills came to, and what became of it. The first part is the whole; it stands in the same ring. */
+/** The total of the bills and the parts that it consists of. One ring shows them all, so the total fills half of it. */
 export const billParts = (detail: BusinessDetail) =>
   aboveZero([
     { name: '账单总额', amount: detail.originalMoney },

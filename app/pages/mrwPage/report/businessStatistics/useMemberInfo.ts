@@ -44,7 +44,7 @@ export function useMemberInfo(report: Report) {
   )
   report.onChoice(chain.reload)
   void chain.reload()
-  /** The store's cards are good in other stores, too. Only then is there anything to filter. */
+  /** The store's cards can be used in other stores, too. Without that there is nothing to filter. */
   const isChainCard = computed(() => Number(chain.data.value) > 0)
 
   const terms = useLoad(
