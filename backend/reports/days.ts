@@ -7,8 +7,8 @@ import { businessDay, within, type Period } from '../ledger/period'
 import type { Store, World } from '../world'
 
 /**
- * The business days of a period that have begun and that the books know, each by its first moment. A phone may ask for
- * any span of time, so the days are only counted: see `dayOf`.
+ * The first moment of each business day of a period, from the first day in the books until today. A phone may ask for ten
+ * years: looking up every day's limits would take seconds, so the days are found by counting on from the first one.
  */
 export function daysIn(world: World, store: Store, period: Period, now: number) {
   const bills = booksOf(world, store).all('bills')
@@ -19,7 +19,7 @@ export function daysIn(world: World, store: Store, period: Period, now: number) 
   return Array.from({ length: count }, (_, i) => from + i * DAY)
 }
 
-/** The place of a moment's day among days that follow on each other. */
+/** The index of the day to which a moment belongs. */
 const dayOf = (days: number[], at: number) => Math.floor((at - days[0]!) / DAY)
 
 /** A row for each business day, the oldest first. */

@@ -37,7 +37,7 @@ const ofPeriod =
 const spanOf = ({ time }: EitherContext, { from, to }: Period) =>
   `${time.text(from).slice(0, 16)}至${time.text(to - 1).slice(0, 16)}`
 
-/** The same for changes of members' cards. */
+/** Like `ofPeriod`, for what has changed on members' cards. */
 const ofCards = <Reply>(shape: (asked: Asked) => Reply) =>
   ofPeriod((world, store, period, query: Query & { queryType?: unknown }, { time }) =>
     shape({ world, store, period, now: time.now(), scope: scopeIn(query) }),
