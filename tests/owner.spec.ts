@@ -134,6 +134,43 @@ test.describe('at the turn of the month', () => {
   })
 })
 
+test('a pull-down brings what the home of an only store lacks, and asks for each figure once', async ({
+  phone,
+  backend,
+}) => {
+  const settings = '**/getByConfig*'
+  const page = await phone({ as: 'singleStore' })
+  await page.route(settings, (route) => route.abort())
+  await turnTo(page, '首页')
+  await expect(top(page)).toContainText('今日技师钟数排名')
+  await expect(top(page)).not.toContainText('实时客流')
+
+  await page.unroute(settings)
+  // The store's record changes while the figures of its day are asked for.
+  backend.world.storeOf(12).targetMoney = 900_000
+  let asked = 0
+  page.on('request', (request) => (asked += Number(request.url().includes('getPageStaffStatistics'))))
+  await pullDown(page)
+  await expect(income(page)).toContainText('900000')
+  await expect(top(page)).toContainText('实时客流')
+  expect(asked).toBe(1)
+})
+
+test('a default store can be chosen as soon as the stores can be loaded', async ({ phone }) => {
+  const page = await phone({ as: 'owner' })
+  await page.route(INCOME, (route) => route.abort())
+  await turnTo(page, '首页')
+  await turnTo(page, '我的')
+  const row = top(page).locator('.form-row', { hasText: '报表默认门店' }).getByRole('button')
+  await row.click()
+  await expect(toast(page)).toContainText('网络异常')
+  await page.unroute(INCOME)
+  await page.clock.runFor(2000)
+  await row.click()
+  await top(page).getByRole('option', { name: WEST }).click()
+  await expect(row).toHaveText(WEST)
+})
+
 test('targets are saved for all stores or for none, and only once they are known', async ({
   owner,
   backend,
