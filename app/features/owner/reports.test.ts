@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { codesIn, menuOf } from './reports'
+import { menuOf } from './reports'
 
 const menu = (codes?: string | null) =>
-  menuOf(codesIn(codes)).map(({ title, reports }) => `${title}: ${reports.map(({ name }) => name).join(' ')}`)
+  menuOf(codes).map(({ title, reports }) => `${title}: ${reports.map(({ name }) => name).join(' ')}`)
 
 it.each([
   ['16', ['营业统计: 清除数据']],

@@ -185,18 +185,13 @@ export const menuGroups: ReportGroup[] = [
   { title: '增值服务', codes: [code.closeStore, code.sensitiveLog, code.dataShare] },
 ]
 
-/** The codes that an account holds for a store, smallest first. They come as text, joined by commas. */
-export const codesIn = (reportFormType?: string | null) =>
-  toArray(reportFormType)
-    .map((text) => parseInt(text))
-    .sort((a, b) => a - b)
-
 /** These two stand in the menu once, however often an account holds them. */
 const single: number[] = [code.clearData, code.memberSearch]
 
-/** The menu of an account that holds these codes. Groups without an entry are left out. */
-export const menuOf = (held: number[]) =>
-  menuGroups
+/** The menu of an account that holds these codes, which come joined by commas. Groups without an entry are left out. */
+export function menuOf(reportFormType?: string | null) {
+  const held = toArray(reportFormType).map((text) => parseInt(text))
+  return menuGroups
     .map(({ title, codes }) => ({
       title,
       reports: codes.flatMap((one) => {
@@ -205,6 +200,7 @@ export const menuOf = (held: number[]) =>
       }),
     }))
     .filter((group) => group.reports.length)
+}
 
 /** What an administrator can permit to a member, in the order of that page. */
 export const grantGroups: ReportGroup[] = [

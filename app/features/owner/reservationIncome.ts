@@ -1,5 +1,5 @@
 import type { Id } from '@contract'
-import { hasCode } from '@/common/formats'
+import { hasCode, isOn } from '@/common/formats'
 import { dataOf, sendGet, sendPost } from '@/common/request'
 import { readStored, writeStored } from '@/common/storage'
 
@@ -8,9 +8,8 @@ import { readStored, writeStored } from '@/common/storage'
  * them, and the reports find them here. A setting that can't be read stays as it was.
  */
 export const showsReservationIncome = () => {
-  const isCashFlow = readStored<unknown>('isCashFlow')
   const jumpUrlSet = readStored<unknown>('jumpUrlSet')
-  return !!Number(isCashFlow) && (hasCode(jumpUrlSet, '7') || hasCode(jumpUrlSet, '8'))
+  return isOn(readStored('isCashFlow')) && (hasCode(jumpUrlSet, '7') || hasCode(jumpUrlSet, '8'))
 }
 
 export function loadReservationSettings(storeId: Id) {
