@@ -21,3 +21,5 @@ export type Flag = boolean | number | string
 /** Whether two ids or codes are the same one, whatever their form. An absent one equals nothing. */
 export const same = (a: unknown, b: unknown) =>
   a != null && b != null && a !== '' && b !== '' && String(a) === String(b)
+
+export const isMobileNumber = (phone: string) => /^1[3-9]\d{9}$/.test(phone)

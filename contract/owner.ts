@@ -1,7 +1,7 @@
 import type { Call, Flag, Id } from './base'
 import type { StoreSettings } from './workbench'
 
-/** What an owner's account can be permitted, store by company: the reports and the tools of a store. 6 isn't in use. */
+/** The reports and tools that an account can be permitted for the stores of a company. 6 isn't in use. */
 export const reportCodes = {
   businessStatistics: 2,
   dailySummary: 3,

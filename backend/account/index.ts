@@ -1,5 +1,6 @@
 import {
   errCodes,
+  isMobileNumber,
   msgSwitches,
   OWNER,
   same,
@@ -18,9 +19,7 @@ import { endpoints, type EitherContext } from '../endpoints'
 import { defaultStoreOf, membershipIn } from '../rules/owners'
 import { find, type Owner, type Staff, type Store } from '../world'
 import { menuFor } from '../world/menu'
-
-/** A kind of message that is about nothing. */
-const TEST_MESSAGE = 0
+import { testPush } from './testPush'
 
 const storeInfoOf = ({ id, name, setTime, companyId, storeModel, settings }: Store): StoreInfo => ({
   id,
@@ -136,7 +135,7 @@ export const accountEndpoints = [
   ...endpoints('anyone', {
     'POST /api/sendMessage/checkCode'(params, { logins }) {
       const phone = textOf(params.phone)
-      if (!/^1[3-9]\d{9}$/.test(phone)) refuse('，手机号有误')
+      if (!isMobileNumber(phone)) refuse('，手机号有误')
       if (!logins.sendCode(phone)) refuse('，请一分钟后再试')
       return null
     },
@@ -190,12 +189,7 @@ export const accountEndpoints = [
       const person = (staff ?? owner)!
       person.msgSwitch = Object.values(msgSwitches).find((one) => same(one, msgSwitch)) ?? refuse('参数有误')
     },
-    'GET /api/staffAppletUser/testPushMsg'(_, context) {
-      const { phone, msgSwitch } = (context.staff ?? context.owner)!
-      if (msgSwitch === msgSwitches.off) refuse('消息通知已关闭，请先开启')
-      if (!context.push(phone, '推送测试', '这是一条测试消息', { dataCode: TEST_MESSAGE }))
-        refuse('手机未连接推送服务，请稍后重试')
-    },
+    'GET /api/staffAppletUser/testPushMsg': (_, context) => testPush(context, '这是一条测试消息'),
     'GET /api/staffAppletUser/switchId'(_, context) {
       const { staff, owner, logins, token } = context
       const { phone } = (staff ?? owner)!

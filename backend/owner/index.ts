@@ -1,20 +1,13 @@
-import { msgSwitches, reportCodes, same, type StoreSettings } from '@contract'
-import type { Backend } from '../backend'
+import { isMobileNumber, reportCodes, same, type StoreSettings } from '@contract'
+import { NO_RECORD, testPush } from '../account/testPush'
 import { textOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { endpoints, requireReportCode, type OwnerContext } from '../endpoints'
 import { administeredBy, applyFor, membersOf, personFor, removeMember } from '../rules/membership'
-import { find, type Company, type Owner } from '../world'
+import { find, type Company } from '../world'
 import { dayOfStores, monthOfStores } from './income'
 import { companiesOf, decide, scopeFor, waitingFor } from './members'
 import { setTargets } from './targets'
-
-/** A kind of message that is about nothing in a store. */
-const NOTICE = 0
-
-/** The demo has no official account: what it would tell an owner comes as a push message. */
-const notify = (backend: Backend, { phone }: Owner, title: string, content: string) =>
-  backend.push(phone, title, content, { dataCode: NOTICE })
 
 function companyAdministeredBy({ world, owner }: OwnerContext, id: unknown): Company {
   const own = administeredBy(owner).find(({ companyId }) => same(companyId, id)) ?? refuse('没有权限')
@@ -44,12 +37,9 @@ export const ownerEndpoints = [
     'POST /api/homeAppletUser/update': (sent, context) => decide(context, sent),
     'GET /api/homeAppletUser/delete': ({ id }, { world, owner }) =>
       removeMember(world, personFor(world, owner, id)),
-    'GET /api/homeAppletUser/testHomePushMsg'(_, context) {
-      const { owner } = context
-      if (owner.msgSwitch === msgSwitches.off) refuse('消息通知已关闭，请先开启')
-      if (!notify(context, owner, '推送测试', '绑定成功，您可以接收申请消息'))
-        refuse('手机未连接推送服务，请稍后重试')
-    },
+    // The demo has no official account: what that would tell an owner comes as a push message.
+    'GET /api/homeAppletUser/testHomePushMsg': (_, context) =>
+      testPush(context, '绑定成功，您可以接收申请消息'),
   }),
 
   ...endpoints(
@@ -77,10 +67,13 @@ export const ownerEndpoints = [
       const company = world.companies.find((one) => one.code === code) ?? refuse('企业不存在，请重新获取邀请')
       const name = textOf(sent.name).trim() || refuse('请输入姓名')
       const phone = textOf(sent.phone)
-      if (!/^1[3-9]\d{9}$/.test(phone)) refuse('请输入11位手机号')
+      if (!isMobileNumber(phone)) refuse('请输入11位手机号')
       applyFor(world, { companyId: company.id, name, phone })
       for (const { account, membership } of membersOf(world, company.id))
-        if (membership.isAdmin) notify(backend, account, '加入企业申请', `${name}申请加入${company.name}`)
+        if (membership.isAdmin)
+          backend.push(account.phone, '加入企业申请', `${name}申请加入${company.name}`, {
+            dataCode: NO_RECORD,
+          })
     },
   }),
 ]

@@ -1,4 +1,4 @@
-import { errCodes } from '@contract'
+import { errCodes, isMobileNumber } from '@contract'
 import dayjs from 'dayjs'
 import { refuse } from '../core/refusal'
 import { booksOf } from '../ledger/books'
@@ -51,7 +51,7 @@ export function couponFrom(
 /** Somebody becomes a member. Answers with the kinds of the coupons that they are welcomed with. */
 export function enrol({ world, time, store }: Floor, { recommenderId, birthday, ...form }: Enrolment) {
   if (!form.name) refuse('请输入姓名')
-  if (!/^1[3-9]\d{9}$/.test(form.phone)) refuse('手机号有误')
+  if (!isMobileNumber(form.phone)) refuse('手机号有误')
   const seller = recommenderId ? findIn(world.staff, store, recommenderId, '销售员工') : undefined
   const date = birthday ? dateOf(birthday) : undefined
   if (membersIn(world, store).some(({ phone }) => phone === form.phone))

@@ -1,4 +1,4 @@
-import type { NewMember } from '@contract'
+import { isMobileNumber, type NewMember } from '@contract'
 import { computed, reactive, ref, watch } from 'vue'
 import { sendOnce } from '@/common/answers'
 import { staffLabel } from '@/common/formats'
@@ -13,7 +13,7 @@ export function faultsOf({ name, phone, birthday }: Pick<NewMember, keyof Faults
   const faults: Faults = {}
   if (!name) faults.name = '请输入姓名'
   if (!phone) faults.phone = '请输入11位手机号'
-  else if (!/^1[3-9]\d{9}$/.test(phone)) faults.phone = '请输入11手机号'
+  else if (!isMobileNumber(phone)) faults.phone = '请输入11手机号'
   if (birthday && birthday.length < 4) faults.birthday = '请输入4位数字'
   return faults
 }
