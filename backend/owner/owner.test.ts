@@ -91,6 +91,18 @@ describe('the month of the stores', () => {
     expect(others).toEqual([])
   })
 
+  it('has a day whose date comes without leading zeros', async () => {
+    const { chief } = ownersAt()
+    const time = '2026-3-4'
+    const day = await chief('POST /api/reportForm/homeTotalIncomeForToday', { time })
+    for (const { id, ...store } of day.storeInfoVOS) {
+      const asked = { storeId: id, timeStart: '2026-03-04', timeEnd: '2026-03-04' }
+      const detail = await chief('POST /api/businessStatistics/getDetailCombine', asked)
+      expect(store.cashMoney).toBeGreaterThan(0)
+      for (const figure of figures) expect(store[figure]).toBe(detail[figure])
+    }
+  })
+
   it('takes targets for all stores that are sent, or for none', async () => {
     const { chief, as } = ownersAt()
     const set = (targets: Record<number, string>, more = {}, who = chief) =>
