@@ -47,7 +47,7 @@ export function monthOfStores({ world, time, owner }: OwnerContext): HomeTotalIn
       ...income,
     }
   })
-  // A store without a target brings the others no closer to theirs.
+  // The targets are reached only by the income of the stores that have one.
   const aiming = months.filter(({ store }) => store.targetMoney)
   const targetMoney = total(aiming, ({ store }) => store.targetMoney)
   return {
