@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { booksOf } from '../backend/ledger/books'
 import { expect, open, test, toast, top } from './fixtures'
 import { pressBack, reloadApp, shows } from './screen'
 
@@ -72,8 +73,10 @@ test('an owner sees the day of the store that they have chosen', async ({ phone,
     storeId: 12,
     ...day,
   })
-  // Whoever has left since is named no more.
-  backend.world.staff = backend.world.staff.filter((staff) => staff.storeId !== 12)
+  const { world } = backend
+  for (const staff of world.staff.filter(({ storeId }) => storeId === 12))
+    booksOf(world, world.storeOf(12)).enter('formerStaff', staff)
+  world.staff = world.staff.filter(({ storeId }) => storeId !== 12)
   await open(page, 'pages/storeOperations/realData', chosen)
   await expect(tiles(page)).toContainText(`已结主项${totalClock}`)
   await expect(flowCard(page)).toContainText(`今日已结主项 ${totalClock}`)

@@ -17,6 +17,7 @@ import { commissionsIn, ofKind } from '../ledger/commissions'
 import { methodOf } from '../ledger/records'
 import { fileRequest } from '../rules/approvals'
 import { accountsOf } from '../rules/cards'
+import { paymentsFrom } from '../rules/payments'
 import { billOf, cardOf, vouchersOf } from '../rules/corrections'
 import { people } from '../seed/people'
 import { regularsCardId, regularsId } from '../seed/regulars'
@@ -353,7 +354,7 @@ describe('what was paid tonight', () => {
     expect(refunds.map(({ money }) => money)).toEqual([50, 150])
     expect(Number((await info('804')).unsettledMoney)).toBe(0)
     // What was refunded pays for nothing else.
-    await expect(does('POST /api/billCheckout/getResult', scanned)).rejects.toThrow('已结账')
+    expect(() => paymentsFrom(desk, [scanned])).toThrow('扫码支付已结账')
   })
 
   it('a card that was reported lost since gets money back, but pays no more', async () => {
