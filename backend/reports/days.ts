@@ -1,7 +1,7 @@
 import type { BusinessDayRow } from '@contract'
-import { toCents } from '../core/amounts'
-import { DAY } from '../core/time'
 import { incomeOf } from '../business/figures'
+import { toCents } from '../core/amounts'
+import { dateOf, DAY } from '../core/time'
 import { booksOf } from '../ledger/books'
 import { businessDay, within, type Period } from '../ledger/period'
 import type { Store, World } from '../world'
@@ -23,13 +23,7 @@ export function daysIn(world: World, store: Store, period: Period, now: number) 
 const dayOf = (days: number[], at: number) => Math.floor((at - days[0]!) / DAY)
 
 /** A row for each business day, the oldest first. */
-export function dayRows(
-  world: World,
-  store: Store,
-  period: Period,
-  now: number,
-  dateOf: (at: number) => string,
-) {
+export function dayRows(world: World, store: Store, period: Period, now: number) {
   const days = daysIn(world, store, period, now)
   const rows = days.map((day): BusinessDayRow => ({
     createTime: dateOf(day),

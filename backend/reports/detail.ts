@@ -17,8 +17,8 @@ import { recordOf } from '../ledger/members'
 import { within, type Period } from '../ledger/period'
 import { costOf, type Bill, type Payment, type Reduction } from '../ledger/records'
 import { ofStore, type Store, type World } from '../world'
-import { daysIn } from './days'
 import { giftsOf, vouchersIn } from './cardSales'
+import { daysIn } from './days'
 
 /** A share as text, with two decimals at most; of nothing, it is 0. */
 const percent = (part: number, whole: number) => `${whole ? toCents((part / whole) * 100) : 0}%`
@@ -151,9 +151,9 @@ export function businessDetail(
     reservationNumber: reservations.filter(({ payments }) => moneyOf(payments) > 0).length,
     reservationIncomeMoney: moneyOf(booked),
     nonBusinessList: byMethod(others),
-    cardGive: total(cards, (bill) => giftsOf(bill)),
+    cardGive: total(cards, giftsOf),
     cardGiveQuanMoney: total(cards, (bill) => vouchers(bill).money),
-    rechargeGive: total(recharges, (bill) => giftsOf(bill)),
+    rechargeGive: total(recharges, giftsOf),
     rechargeGiveQuanMoney: total(recharges, (bill) => vouchers(bill).money),
     reservationMoney: moneyOf(booked.filter(({ money }) => money > 0)),
     reservationRefundMoney: moneyOf(booked.filter(({ money }) => money < 0)),

@@ -1,7 +1,6 @@
 import { reportCodes, same, type ReportCode } from '@contract'
 import { salesRankPage } from '../business/rankings'
 import { pageOf } from '../core/params'
-import { dateOf } from '../core/time'
 import { endpoints, type EitherContext } from '../endpoints'
 import { periodOf, type Period } from '../ledger/period'
 import type { Store, World } from '../world'
@@ -84,7 +83,7 @@ export const reportEndpoints = [
     'owner',
     {
       'POST /api/homeAppleBusinessStatistics/getPage': ofPeriod((world, store, period, _, { time }) => {
-        const list = dayRows(world, store, period, time.now(), dateOf)
+        const list = dayRows(world, store, period, time.now())
         return { list, total: list.length }
       }),
     },

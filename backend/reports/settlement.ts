@@ -79,23 +79,13 @@ export function crossStoreSum(world: World, store: Store, period: Period, now: n
 
     // Whoever recharges a card keeps the money, so they owe it; for all else the card's store does.
     const sign = kind === 'Recharge' ? 1 : -1
-    const share = (money: number) => toCents((money * rates[kind]) / 100)
-    for (const part of ['principal', 'gift'] as const)
-      for (const id of others) {
-        const owed = share(
-          sum(
-            ours.filter(({ other }) => other === id),
-            part,
-          ),
-        )
-        const owing = share(
-          sum(
-            theirs.filter(({ home }) => home === id),
-            part,
-          ),
-        )
-        balance[part] = toCents(balance[part] + sign * (owed - owing))
-      }
+    const share = (some: Crossed[], part: keyof Purse) => toCents((sum(some, part) * rates[kind]) / 100)
+    for (const id of others) {
+      const there = ours.filter(({ other }) => other === id)
+      const here = theirs.filter(({ home }) => home === id)
+      for (const part of ['principal', 'gift'] as const)
+        balance[part] = toCents(balance[part] + sign * (share(there, part) - share(here, part)))
+    }
   }
   return {
     ...(sums as CrossStoreSum),
