@@ -4,17 +4,21 @@ import { pageOf } from '../core/params'
 import { booksOf } from '../ledger/books'
 import { commissionsIn, grouped, isMainIn, ofKind, type Commission } from '../ledger/commissions'
 import type { Period } from '../ledger/period'
-import { find, type Store, type World } from '../world'
+import type { Staff, Store, World } from '../world'
+
+/** A person who is in neither list of staff has only an id. */
+type Earner = Pick<Staff, 'id' | 'cardNo' | 'name'> & Partial<Staff>
 
 /**
- * Whose rows these are, each with their own, in the order in which each first comes. Whoever has left is known to the books
- * alone.
+ * The staff members whom these rows belong to, each with their own rows, in the order in which they first occur. Staff who
+ * have left are found in the books only.
  */
 export function earnersOf(world: World, store: Store, rows: Commission[]) {
   const formerStaff = booksOf(world, store).all('formerStaff')
   return grouped(rows, ({ staffId }) => staffId).map(([id, own]) => {
     const present = world.staff.find((one) => one.id === id)
-    return { staff: present ?? find(formerStaff, id, '员工'), wordState: present ? 0 : 1, own }
+    const staff: Earner = present ?? formerStaff.find((one) => one.id === id) ?? { id, cardNo: '', name: '' }
+    return { staff, wordState: present ? 0 : 1, own }
   })
 }
 

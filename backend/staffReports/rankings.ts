@@ -104,7 +104,7 @@ export function rankedStaff(world: World, store: Store, ranking: Ranking, query:
     .map(({ staff, wordState, figures }) => ({
       ...called(staff),
       staffId: staff.id,
-      salary: staff.salary,
+      salary: staff.salary ?? 0,
       headPortrait: staff.portrait ?? '',
       wordState,
       ...figures,
