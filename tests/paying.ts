@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, top } from './fixtures'
-import { answer, button, buttonIn, dialog, shows } from './screen'
+import { answer, buttonIn, dialog, shows, tap, tapButton } from './screen'
 
 /* How a cashier takes money, on whichever page. */
 
@@ -18,7 +18,7 @@ export async function keyIn(page: Page, kind: string, typed: string) {
 
 export async function payRestBy(page: Page, kind: string) {
   await payButton(page).click()
-  await kindTile(page.getByRole('dialog', { name: '选择支付方式' }), kind).click()
+  await tap(kindTile(page.getByRole('dialog', { name: '选择支付方式' }), kind))
   await answer(page, `请确认用户使用${kind}支付`)
 }
 
@@ -37,10 +37,8 @@ export async function scanCode(page: Page, code: string) {
 /** Pays all that the till asks for, and answers its "结账成功！". */
 export async function payCash(page: Page, name: '确定' | '取消') {
   await shows(page, 'pages/checkOut/index')
-  await page.clock.runFor(400)
-  await button(page, '结账').click()
-  await page.clock.runFor(400)
-  await dialog(page).getByRole('button', { name: '现金' }).click()
+  await tapButton(page, '结账')
+  await tap(dialog(page).getByRole('button', { name: '现金' }))
   await answer(page, '请确认用户使用现金支付')
   await answer(page, '结账成功！', name)
 }
