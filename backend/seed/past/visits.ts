@@ -125,7 +125,7 @@ export const visits: Chapter = (past) => {
   }
 
   /** The services of the day that is being planned. */
-  let served: Service[] = []
+  let servicesOfDay: Service[] = []
 
   function visit(random: Random, at: number, pays: boolean, paidAt?: number): Happening[] {
     const roomId = rooms.take(random, at, at + LONGEST_VISIT)
@@ -136,7 +136,7 @@ export const visits: Chapter = (past) => {
     const clashes = ({ staffId, handId, endedAt }: Service) =>
       technicians.clashes(staffId, endedAt) || tags.clashes(handId, leaving)
     if (rooms.clashes(roomId, leaving) || services.some(clashes)) return []
-    served.push(...services)
+    servicesOfDay.push(...services)
 
     function write(random: Random) {
       const place = { roomId, saleId: random.pick(front), receptionId: random.pick(front) }
@@ -194,12 +194,12 @@ export const visits: Chapter = (past) => {
     if (ago === LEFT) technicians.remove(idsOf(former))
     // Now and then a regular guest pays another time.
     const credit = ago > 0 && ago < 15 ? 0.005 : 0
-    served = []
+    servicesOfDay = []
     const visits = momentsOf(day, random.int(30, 44)).flatMap((at) =>
       random.chance(0.04) ? lookIn(random, at) : visit(random, at, !random.chance(credit)),
     )
     if (ago !== 1) return visits
-    standInForTheBest(served)
+    standInForTheBest(servicesOfDay)
     // Where commissions count by the time of entry, it makes a difference when somebody pays.
     return store.settings.statisticsType === timeBases.entry
       ? visits.concat(visit(random, midnight + NIGHT_GUEST_COMES, true, midnight + NIGHT_GUEST_PAYS))
