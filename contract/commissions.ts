@@ -259,12 +259,14 @@ export interface CommissionBreakdown extends CommissionSummary {
   callList?: (CallFigures & { typeName: string; list?: (CallFigures & { serviceName: string })[] })[]
   rewardList?: RewardFigures[]
   punishList?: RewardFigures[]
-  totalSum: Record<
-    | `${'call' | 'resRoom'}${'Num' | 'Commission'}`
-    | `clean${'RoomNum' | 'BedNum' | 'Commission'}`
-    | `${'reward' | 'punish'}${'Num' | 'Money'}`,
-    number
-  >
+  totalSum?: Partial<
+    Record<
+      | `${'call' | 'resRoom'}${'Num' | 'Commission'}`
+      | `clean${'RoomNum' | 'BedNum' | 'Commission'}`
+      | `${'reward' | 'punish'}${'Num' | 'Money'}`,
+      number
+    >
+  > | null
 }
 
 /** The lists that come page by page; `type` is one of the first four kinds, as text. */

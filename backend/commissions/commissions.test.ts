@@ -83,9 +83,9 @@ describe('the figures', () => {
     const { totalSum, ...tables } = await asks('POST /api/staffCommission/getDetailRealAll', period)
     const { totalClock, totalSale, totalReception, totalCard } = tables
     const onBills = [totalClock, totalSale, totalReception, totalCard].map((one) => one.totalCommission)
-    const { callCommission, resRoomCommission, cleanCommission, rewardMoney, punishMoney } = totalSum
-    const others = [callCommission, resRoomCommission, cleanCommission, rewardMoney, -punishMoney]
-    expect(total([...onBills, ...others], (pay) => pay)).toBe(whole)
+    const { callCommission, resRoomCommission, cleanCommission, rewardMoney, punishMoney } = totalSum!
+    const others = [callCommission, resRoomCommission, cleanCommission, rewardMoney, -punishMoney!]
+    expect(total([...onBills, ...others], Number)).toBe(whole)
     const entries = [tables.clockList!, tables.saleList!, tables.receptionList!]
       .flat()
       .flatMap((one) => one.detailList as { totalCommission: number }[])

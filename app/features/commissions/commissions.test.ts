@@ -1,8 +1,8 @@
-import { displayFlags, type CommissionSet } from '@contract'
+import { displayFlags, type CommissionBreakdown, type CommissionSet } from '@contract'
 import { expect, it } from 'vitest'
 import { displayOf } from './display'
 import { totalOf } from './figures'
-import { cardsOf } from './statement'
+import { cardsOf, tablesOf } from './statement'
 
 it.each<[CommissionSet, string]>([
   [
@@ -43,6 +43,7 @@ it('adds every kind up to the cent, and what a month pays beside them', () => {
   expect(totalOf(sum)).toBe('68.80')
   expect(totalOf(sum, { clockLadder: 30, salary: 3000 })).toBe('3098.80')
   expect(totalOf({})).toBe('0.00')
+  expect(totalOf({ ...sum, punishRoyalty: '-12.5' })).toBe('93.80')
 })
 
 it('has a card for what is shown and was done', () => {
@@ -51,4 +52,11 @@ it('has a card for what is shown and was done', () => {
   expect(
     cards.map(({ title, figures }) => [title, ...figures.map(({ name, figure }) => name + figure)].join(' ')),
   ).toEqual(['上钟提成 折后业绩176 提成80.10 阶梯提成0', '惩罚 数量1 金额-12.5', '基本工资 金额3000'])
+})
+
+it('shows the rows of a reply that leaves the sums of its tables out', () => {
+  const punishList = [{ typeName: '考勤', rewardTypeName: '迟到', rewardMoney: 20 }]
+  const reply = { punishList } as Partial<CommissionBreakdown> as CommissionBreakdown
+  const [punishments] = tablesOf(reply, displayOf({ setType: 2 }))
+  expect(punishments!.table.rows).toEqual([{ cells: ['考勤', '迟到', -20] }])
 })

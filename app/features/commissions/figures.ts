@@ -1,5 +1,5 @@
 import type { CommissionSum, SumField } from '@contract'
-import { plus, toNumber, total } from '@/common/money'
+import { minus, plus, toNumber, total } from '@/common/money'
 import type { Display } from './display'
 import { kinds, type Kind } from './kinds'
 
@@ -30,9 +30,14 @@ export function payOf({ word, pay }: Kind, sum: CommissionSum) {
   return word === 'punish' ? negated(amount) : amount
 }
 
-/** Every kind counts, whether it is shown or not. */
-export const totalOf = (sum: CommissionSum, { clockLadder = 0, cardLadder = 0, salary = 0 }: MonthPay = {}) =>
-  total([...kinds.map((kind) => payOf(kind, sum)), clockLadder, cardLadder, salary])
+/**
+ * Every kind counts, whether it is shown or not. The punishments are subtracted as they come: a negative amount, which is
+ * shown as 0, gives money back.
+ */
+export function totalOf(sum: CommissionSum, { clockLadder = 0, cardLadder = 0, salary = 0 }: MonthPay = {}) {
+  const earned = kinds.filter(({ word }) => word !== 'punish').map((kind) => payOf(kind, sum))
+  return minus(total([...earned, clockLadder, cardLadder, salary]), figureOf(sum, 'punishRoyalty'))
+}
 
 /** The ladder that stands with a kind. */
 export const ladderOf = ({ word }: Kind, { clockLadder, cardLadder }: MonthPay) =>

@@ -90,7 +90,11 @@ export const cardTable = ({ cardList, totalCard }: CommissionSummary) =>
     cardList?.length ? [totalCard.cardMoney, totalCard.rechargeMoney, totalCard.totalCommission] : [],
   )
 
-const rewardTable = (rows: RewardFigures[] | undefined, total: number, signed: (amount: number) => number) =>
+const rewardTable = (
+  rows: RewardFigures[] | undefined,
+  total: number | undefined,
+  signed: (amount?: number) => Cell,
+) =>
   flatTable(
     ['分类', '类型', '金额'],
     rows,
@@ -100,7 +104,7 @@ const rewardTable = (rows: RewardFigures[] | undefined, total: number, signed: (
 
 /** The table of each kind that has rows, whether it is shown or not. */
 export function tablesOf(reply: CommissionBreakdown, display: Display): { kind: Kind; table: Table }[] {
-  const sums = reply.totalSum
+  const sums = reply.totalSum ?? {}
   const tables: Record<KindWord, Table> = {
     clock: categoryTable({ ...clockColumns, ...payColumn }, reply.clockList, reply.totalClock),
     card: cardTable(reply),
