@@ -1,7 +1,7 @@
 import { errCodes, timeBases, type ApiReply, type CommissionQuery, type Id } from '@contract'
 import { computed, shallowRef } from 'vue'
 import { say } from '@/common/answers'
-import { useLoad } from '@/common/load'
+import { useLoad, type LoadState } from '@/common/load'
 import type { Dates } from '@/common/period'
 import { dataOf, sendGet, sendPost } from '@/common/request'
 import { useSession } from '@/store/session'
@@ -80,8 +80,11 @@ export async function loadMonthPay(
   return { cardLadder, clockLadder, salary: display.baseShow ? salary : undefined }
 }
 
-/** A load of wages. After a failure it has none: what was true a while ago would pass for what is true now. */
-export function useWages<T, Question>(load: (question: Question) => Promise<T>, question: () => Question) {
-  const state = useLoad(load, question)
-  return { ...state, data: computed(() => (state.failed.value ? undefined : state.data.value)) }
-}
+/** After a failure a load of wages has none: what was true a while ago would pass for what is true now. */
+export const withoutOldWages = <T, More>(state: LoadState<T> & More) => ({
+  ...state,
+  data: computed(() => (state.failed.value ? undefined : state.data.value)),
+})
+
+export const useWages = <T, Question>(load: (question: Question) => Promise<T>, question: () => Question) =>
+  withoutOldWages(useLoad(load, question))

@@ -5,7 +5,7 @@ import { figureOf, personOf, totalOf } from './figures'
 const rows: StaffRankingRow[] = [
   { staffId: 1, totalCommission: '0.1', totalClock: 3, dianClock: 1, jiaClock: '2', yueClock: null },
   { staffId: 2, totalCommission: 0.2, totalClock: '4' },
-  { staffId: 3, totalCommission: null, totalClock: null, zhuClock: 0 },
+  { staffId: 3, totalCommission: '', totalClock: null, zhuClock: 0 },
 ]
 
 it('adds money up to the cent and counts as whole numbers, whatever form they come in', () => {
@@ -18,11 +18,11 @@ it('adds money up to the cent and counts as whole numbers, whatever form they co
 it('leaves a figure as it came, and an empty one empty', () => {
   expect(figureOf(rows[0]!, 'totalCommission')).toBe('0.1')
   expect(rows.map((row) => figureOf(row, 'chosenClocks'))).toEqual([3, 0, 0])
-  expect([figureOf(rows[2]!, 'zhuClock'), figureOf(rows[2]!, 'totalClock')]).toEqual([0, null])
+  expect([figureOf(rows[2]!, 'zhuClock'), figureOf(rows[2]!, 'totalCommission')]).toEqual([0, undefined])
 })
 
 it('finds job number and name under either pair of names', () => {
   const person = { cardNo: '08', name: '林小雨' }
   expect(personOf({ staffId: 1, ...person })).toEqual(person)
-  expect(personOf({ staffId: 1, staffNo: '08', staffName: '林小雨' })).toEqual(person)
+  expect(personOf({ staffId: 1, cardNo: '600123', staffNo: '08', staffName: '林小雨' })).toEqual(person)
 })

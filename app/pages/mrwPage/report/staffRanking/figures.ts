@@ -4,19 +4,24 @@ import { toNumber, total } from '@/common/money'
 /** A figure of the rows, or the requested, booked and added clocks together. */
 export type Column = StaffFigure | 'chosenClocks'
 
-/** Job number and name, as the podium, the table and the statement show them. */
+/**
+ * Job number and name, as the podium, the table and the statement show them. Those who sell cards have both under names of
+ * their own; there, a `cardNo` could be a card's.
+ */
 export const personOf = ({ cardNo, staffNo, name, staffName }: StaffRankingRow) => ({
-  cardNo: cardNo ?? staffNo ?? '',
-  name: name ?? staffName ?? '',
+  cardNo: staffNo ?? cardNo ?? '',
+  name: staffName ?? name ?? '',
 })
 
 const chosen = ['dianClock', 'yueClock', 'jiaClock'] as const
 const sum = (rows: StaffRankingRow[], fields: readonly StaffFigure[]) =>
   total(rows.flatMap((row) => fields.map((field) => row[field] || 0)))
 
-/** A row's figure as it came; nothing at all where the backend leaves it empty. */
-export const figureOf = (row: StaffRankingRow, column: Column) =>
-  column === 'chosenClocks' ? toNumber(sum([row], chosen)) : row[column]
+/** A row's figure as it came; undefined where the backend leaves it empty. */
+export function figureOf(row: StaffRankingRow, column: Column) {
+  const figure = column === 'chosenClocks' ? toNumber(sum([row], chosen)) : row[column]
+  return figure === '' ? undefined : (figure ?? undefined)
+}
 
 const counts: Column[] = ['totalClock', 'zhuClock', 'chosenClocks', 'number']
 
