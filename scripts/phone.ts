@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { readFile, writeFile } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
+import { parseArgs } from 'node:util'
 import { build, loadEnv } from 'vite'
 import { keptSecret } from '../backend/demoSecret'
 import packageJson from '../package.json' with { type: 'json' }
@@ -8,13 +9,14 @@ import packageJson from '../package.json' with { type: 'json' }
 /** Builds the app for phones, and fills the Android and the iOS project with it. */
 const root = fileURLToPath(new URL('..', import.meta.url))
 const { env } = process
+const { mode } = parseArgs({ options: { mode: { type: 'string', default: 'production' } } }).values
 
 // The demo lies in one's own network. A file with the settings of a real backend would lead the app away from it.
 const isDemo = env.VITE_API_URL?.startsWith('http:')
 if (isDemo) {
   env.VITE_SIGN_SECRET ??= await keptSecret()
   env.VITE_PUSH_URL ??= '/'
-} else Object.assign(env, loadEnv('production', root))
+} else Object.assign(env, loadEnv(mode, root))
 
 if (!/^https?:\/\/./.test(env.VITE_API_URL ?? '')) {
   console.error('VITE_API_URL 未设置：手机应用需要后端地址，例如 VITE_API_URL=https://… npm run phone')
@@ -22,6 +24,7 @@ if (!/^https?:\/\/./.test(env.VITE_API_URL ?? '')) {
 }
 
 await build({
+  mode,
   configFile: `${root}/vite.config.ts`,
   envDir: isDemo ? false : undefined,
   logLevel: 'warn',
