@@ -121,6 +121,9 @@ test('only the last choice stands, and after a failure no figures at all', async
   expect(await figures()).toEqual(shown)
 
   await page.context().setOffline(true)
+  await tap(tab(page, '办卡充值实收'))
+  await expect(top(page)).toContainText('网络异常')
+  await expect(rows(page)).toHaveCount(0)
   await tap(radio(page, '今日'))
   await expect(top(page)).toContainText('网络异常')
   await expect(podium(page)).toHaveCount(0)
