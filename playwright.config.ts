@@ -7,7 +7,7 @@ process.env.TZ = 'Asia/Shanghai'
 export default defineConfig({
   testDir: 'tests',
   outputDir: '.cache/tests',
-  globalSetup: './tests/buildApp.ts',
+  globalSetup: './tests/support/buildApp.ts',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
   retries: 0,

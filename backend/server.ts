@@ -7,10 +7,10 @@ import { Hono } from 'hono'
 import { WebSocketServer } from 'ws'
 import { api, LONGEST_BODY } from './api'
 import type { Backend } from './backend'
-import { tellWhatTimeChanged } from './floor'
-import { medium } from './members/media'
-import { agreementPage, merchantPage } from './pages'
-import { voiceClip } from './voice'
+import { tellWhatTimeChanged } from './api/changes'
+import { medium } from './site/media'
+import { agreementPage, merchantPage } from './site/pages'
+import { voiceClip } from './site/voice'
 
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',

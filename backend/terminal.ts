@@ -1,13 +1,13 @@
 import { createInterface } from 'node:readline'
 import type { Endpoint } from '@contract'
 import { replyTo } from './api'
-import { approvalCommand } from './approvals/command'
+import { approvalCommand } from './api/approvals/command'
 import type { Backend } from './backend'
 import type { Command } from './endpoints'
-import { membersCommand } from './members'
+import { membersCommand } from './api/members'
 import { people } from './seed/people'
-import { stockCommand } from './stock'
-import { jobCommand } from './storeAdmin/jobs'
+import { stockCommand } from './api/stock'
+import { jobCommand } from './api/storeAdmin/jobs'
 
 const push: Command = {
   usage: `<手机号> <消息类型> [文字]  推送一条消息，例如 push ${people.all.phone} 600 有新的预约`,

@@ -3,9 +3,10 @@ import { dirname, relative, resolve, sep } from 'node:path'
 
 const root = resolve(import.meta.dirname, '..')
 
-/** Each layer may import its own and those behind it. "*" stands for all that aren't named: the backend's businesses. */
+/** Each layer may import its own and those behind it. */
 const orders = {
   app: [
+    ['testing'],
     ['main', 'App', 'startup'],
     ['pages'],
     ['features'],
@@ -13,8 +14,9 @@ const orders = {
     ['frame', 'device'],
   ],
   backend: [
-    ['main', 'server', 'terminal', 'api'],
-    ['*'],
+    ['testing'],
+    ['main', 'server', 'terminal', 'demoSecret'],
+    ['api', 'site'],
     ['endpoints', 'backend'],
     ['seed'],
     ['rules'],
@@ -26,9 +28,9 @@ const orders = {
 
 function place(file) {
   const [house, name = ''] = relative(root, file).split(sep)
-  const layer = name.replace(/\.\w+$/, '')
-  const rankOf = (wanted) => (orders[house] ?? []).findIndex((names) => names.includes(wanted))
-  return { house, layer, rank: rankOf(layer) >= 0 ? rankOf(layer) : rankOf('*') }
+  const layer = name.replace(/(\.test)?\.\w+$/, '')
+  const rank = (orders[house] ?? []).findIndex((names) => names.includes(layer))
+  return { house, layer, rank }
 }
 
 /** Where an import of the project's own leads; nothing for a package. */
@@ -72,8 +74,8 @@ function wayTo(goal, path, seen) {
 function isUpward(from, to, node, file) {
   if (from.house !== to.house)
     return from.house === 'contract' || (from.house in orders && to.house in orders)
-  // In the app a type import leaves nothing behind in the program; the backend's tests drive it from above.
-  const isFree = from.house === 'app' ? node.importKind === 'type' : /(\.test|testFloor)\.ts$/.test(file)
+  // A type import leaves nothing behind in the app; tests may drive what they test from above.
+  const isFree = (from.house === 'app' && node.importKind === 'type') || file.endsWith('.test.ts')
   return !isFree && to.rank >= 0 && from.rank > to.rank
 }
 
@@ -99,6 +101,11 @@ export default {
       if (circle) report(`a circle of imports: ${circle.map((one) => relative(root, one)).join(' -> ')}`)
     }
     return {
+      Program(node) {
+        const isNamed = !(from.house in orders) || from.rank >= 0 || file.endsWith('.d.ts')
+        if (!isNamed)
+          context.report({ node, message: `scripts/layers.js names no layer ${from.house}/${from.layer}` })
+      },
       ImportDeclaration: check,
       ExportNamedDeclaration: check,
       ExportAllDeclaration: check,

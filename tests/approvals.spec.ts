@@ -1,13 +1,13 @@
 import type { Locator, Page } from '@playwright/test'
-import { fileSample } from '../backend/approvals/command'
+import { fileSample } from '../backend/api/approvals/command'
 import type { Backend } from '../backend/backend'
 import { booksOf } from '../backend/ledger/books'
 import { accountsOf } from '../backend/rules/cards'
 import { billOf, cardOf } from '../backend/rules/corrections'
 import type { BillRequest } from '../backend/world'
-import { cards, mainTab, messageTab, notice, pendingIn, todoTab } from './approvalFixtures'
-import { expect, holdReply, listening, loseReply, open, signIn, test, toast, top } from './fixtures'
-import { answer, button, shows, tap } from './screen'
+import { cards, mainTab, messageTab, notice, pendingIn, todoTab } from './support/approvalFixtures'
+import { expect, holdReply, listening, loseReply, open, signIn, test, toast, top } from './support/fixtures'
+import { answer, button, shows, tap } from './support/screen'
 
 const APPROVE = '确定审核通过吗？'
 const todo = (page: Page, text: string) => cards(page).filter({ hasText: text })

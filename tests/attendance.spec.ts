@@ -1,8 +1,19 @@
 import type { Page } from '@playwright/test'
 import type { Device, Network } from '../app/device'
 import type { Backend } from '../backend/backend'
-import { expect, gate, loseReply, open, people, pullDown, replyLost, test, toast, top } from './fixtures'
-import { button, pressBack, shows } from './screen'
+import {
+  expect,
+  gate,
+  loseReply,
+  open,
+  people,
+  pullDown,
+  replyLost,
+  test,
+  toast,
+  top,
+} from './support/fixtures'
+import { button, pressBack, shows } from './support/screen'
 
 const PUNCH = 'pages/quickItem/signIn/signIn'
 const SETTINGS = 'pages/attendanceSet/index'

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
-import { expect, gate, loseReply, open, test, toast, top } from './fixtures'
-import { buttonIn, pressBack, radio, shows } from './screen'
+import { expect, gate, loseReply, open, test, toast, top } from './support/fixtures'
+import { buttonIn, pressBack, radio, shows } from './support/screen'
 
 /* At 14:30, 05 is held for 王女士 (14:50). 08 serves somebody, and is booked by 李先生 (16:00) and by 许女士 (tomorrow). */
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { booksOf } from '../backend/ledger/books'
-import { expect, open, test, toast, top } from './fixtures'
-import { pressBack, reloadApp, shows } from './screen'
+import { expect, open, test, toast, top } from './support/fixtures'
+import { pressBack, reloadApp, shows } from './support/screen'
 
 const storeDay = { startTime: '2026-03-05 06:00:00', endTime: '2026-03-06 05:59:59', setTime: '06:00' }
 const tiles = (page: Page) => top(page).locator('.business-card dl')

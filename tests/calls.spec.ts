@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
-import { expect, loseReply, open, test, toast, top } from './fixtures'
-import { button, shows, tile } from './screen'
+import { expect, loseReply, open, test, toast, top } from './support/fixtures'
+import { button, shows, tile } from './support/screen'
 
 const CREATE = '**/call/create'
 const service = (page: Page, name: string) =>

@@ -5,9 +5,20 @@ import { booksOf } from '../backend/ledger/books'
 import { payMethods } from '../backend/ledger/records'
 import { regularsCardId, regularsId, regularsPhone } from '../backend/seed/regulars'
 import { act } from '../backend/api'
-import { expect, gate, holdReply, loseReply, open, people, replyLost, test, toast, top } from './fixtures'
-import { keyIn, payRestBy, scanCode, typeCode } from './paying'
-import { button, buttonIn, pressBack, question, shows, tap } from './screen'
+import {
+  expect,
+  gate,
+  holdReply,
+  loseReply,
+  open,
+  people,
+  replyLost,
+  test,
+  toast,
+  top,
+} from './support/fixtures'
+import { keyIn, payRestBy, scanCode, typeCode } from './support/paying'
+import { button, buttonIn, pressBack, question, shows, tap } from './support/screen'
 
 const CATALOGUE = 'pages/storeOperations/createdCardIndex'
 const OPENING = 'pages/storeOperations/createdCard'

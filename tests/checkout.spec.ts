@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
-import { billOf, type Had } from '../backend/checkout/testBill'
+import { billOf, type Had } from '../backend/testing/bill'
 import { booksOf } from '../backend/ledger/books'
 import { cardIn } from '../backend/ledger/members'
 import { payMethods } from '../backend/ledger/records'
@@ -19,9 +19,9 @@ import {
   test as base,
   toast,
   top,
-} from './fixtures'
-import { keyIn, kindTile, payButton, payRestBy, typeCode } from './paying'
-import { buttonIn, pressBack, question, reloadApp, tap } from './screen'
+} from './support/fixtures'
+import { keyIn, kindTile, payButton, payRestBy, typeCode } from './support/paying'
+import { buttonIn, pressBack, question, reloadApp, tap } from './support/screen'
 
 const TILL = 'pages/checkOut/index'
 const PRICE = '**/updateDetailListByNumber'

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { fileSample } from '../backend/approvals/command'
+import { fileSample } from '../backend/api/approvals/command'
 import { auditStates } from '../contract'
 import {
   cents,
@@ -15,10 +15,10 @@ import {
   sumOfRows,
   total,
   totals,
-} from './commissionFixtures'
-import { expect, holdReply, open, pullDown, signIn, test, toast, top } from './fixtures'
-import { payCash } from './paying'
-import { button, shows, tab, tapButton } from './screen'
+} from './support/commissionFixtures'
+import { expect, holdReply, open, pullDown, signIn, test, toast, top } from './support/fixtures'
+import { payCash } from './support/paying'
+import { button, shows, tab, tapButton } from './support/screen'
 
 const retry = (page: Page) => tapButton(page, '重新加载')
 const cutLink = (page: Page) => page.route('**/api/**', (route) => route.abort())

@@ -1,5 +1,5 @@
-import { expect, finger, gate, open, test, toast, top } from './fixtures'
-import { pressBack, reloadApp, shows } from './screen'
+import { expect, finger, gate, open, test, toast, top } from './support/fixtures'
+import { pressBack, reloadApp, shows } from './support/screen'
 
 test('switches the store from the workbench, and the browser’s back button leaves the list', async ({
   phone,

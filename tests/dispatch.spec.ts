@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
-import { expect, loseReply, open, replyLost, test, toast, top } from './fixtures'
-import { shows, tile } from './screen'
+import { expect, loseReply, open, replyLost, test, toast, top } from './support/fixtures'
+import { shows, tile } from './support/screen'
 
 const STORE = 11
 const technician = (page: Page, code: string) =>

@@ -1,9 +1,9 @@
 import type { Locator } from '@playwright/test'
-import { billOf } from '../backend/checkout/testBill'
-import { expect, holdReply, open, top } from './fixtures'
-import { openTag, test } from './handTagFixtures'
-import { kindTile, payButton } from './paying'
-import { button, buttonIn, dialog } from './screen'
+import { billOf } from '../backend/testing/bill'
+import { expect, holdReply, open, top } from './support/fixtures'
+import { openTag, test } from './support/handTagFixtures'
+import { kindTile, payButton } from './support/paying'
+import { button, buttonIn, dialog } from './support/screen'
 
 /** A thumb that keeps tapping where this is, whatever comes to lie there. */
 async function thumbOn(target: Locator) {

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, gate, loseReply, open, pullDown, toast, top } from './fixtures'
-import { BOARD, handTile, openTag, operations, pick, TAG_PAGE, test } from './handTagFixtures'
-import { answer, button, chosenTab, dialog, pressBack, shows, tapButton, tile } from './screen'
+import { expect, gate, loseReply, open, pullDown, toast, top } from './support/fixtures'
+import { BOARD, handTile, openTag, operations, pick, TAG_PAGE, test } from './support/handTagFixtures'
+import { answer, button, chosenTab, dialog, pressBack, shows, tapButton, tile } from './support/screen'
 
 const SEARCH = 'pages/searchHand/index'
 const tiles = (page: Page) => top(page).locator('.hand-tile')

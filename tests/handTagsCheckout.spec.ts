@@ -1,7 +1,7 @@
-import { expect, holdReply, open, toast, top } from './fixtures'
-import { BOARD, handTile, openTag, operations, pick, test, TILL } from './handTagFixtures'
-import { payCash } from './paying'
-import { answer, dialog, pressBack, shows, tapButton } from './screen'
+import { expect, holdReply, open, toast, top } from './support/fixtures'
+import { BOARD, handTile, openTag, operations, pick, test, TILL } from './support/handTagFixtures'
+import { payCash } from './support/paying'
+import { answer, dialog, pressBack, shows, tapButton } from './support/screen'
 
 test('of a party, exactly the tag that was paid comes back', async ({ board, join, tag, room }) => {
   await join('A03', 'A06', 'B30')

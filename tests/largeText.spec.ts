@@ -1,4 +1,4 @@
-import { expect, test, top } from './fixtures'
+import { expect, test, top } from './support/fixtures'
 
 test.use({ viewport: { width: 360, height: 800 } })
 

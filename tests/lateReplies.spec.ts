@@ -1,7 +1,7 @@
-import { cards, pendingIn, todoTab } from './approvalFixtures'
-import { expect, holdReply, open, top, toast } from './fixtures'
-import { handTile, openTag, pick, test } from './handTagFixtures'
-import { answer, button, pressBack, shows, tapButton } from './screen'
+import { cards, pendingIn, todoTab } from './support/approvalFixtures'
+import { expect, holdReply, open, top, toast } from './support/fixtures'
+import { handTile, openTag, pick, test } from './support/handTagFixtures'
+import { answer, button, pressBack, shows, tapButton } from './support/screen'
 
 /* What a slow or missing reply leaves on the screen, while the user has long gone on. */
 

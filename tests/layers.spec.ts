@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, finger, open, test, top } from './fixtures'
-import { pressBack, tapButton } from './screen'
+import { expect, finger, open, test, top } from './support/fixtures'
+import { pressBack, tapButton } from './support/screen'
 
 /** Drags downward from the middle of something, and answers by how much the page followed the finger. */
 async function swipeDown(page: Page, from: Locator) {

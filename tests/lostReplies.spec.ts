@@ -3,9 +3,9 @@ import { act } from '../backend/api'
 import type { Backend } from '../backend/backend'
 import { booksOf } from '../backend/ledger/books'
 import { regularsId } from '../backend/seed/regulars'
-import { expect, gate, open, people, replyLost, test, toast, top } from './fixtures'
-import { payButton, payRestBy, scanCode } from './paying'
-import { button, buttonIn, pressBack, question, reloadApp, shows, tap, tapButton } from './screen'
+import { expect, gate, open, people, replyLost, test, toast, top } from './support/fixtures'
+import { payButton, payRestBy, scanCode } from './support/paying'
+import { button, buttonIn, pressBack, question, reloadApp, shows, tap, tapButton } from './support/screen'
 
 /* What moves money is sent once, whatever becomes of its reply, of the form and of the app. */
 

@@ -1,6 +1,6 @@
 import { booksOf } from '../backend/ledger/books'
-import { expect, open, pullDown, test, top } from './fixtures'
-import { radio, shows, tab, tap, tapButton } from './screen'
+import { expect, open, pullDown, test, top } from './support/fixtures'
+import { radio, shows, tab, tap, tapButton } from './support/screen'
 
 const ENTRY = { chooseStoreId: 11 }
 

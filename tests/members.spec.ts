@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import { demoCardPassword, regularsPhone } from '../backend/seed/regulars'
 import { tagsIn } from '../backend/world/derive'
-import { expect, gate, holdReply, loseReply, open, signIn, test, toast, top } from './fixtures'
-import { button, pressBack, reloadApp, shows } from './screen'
+import { expect, gate, holdReply, loseReply, open, signIn, test, toast, top } from './support/fixtures'
+import { button, pressBack, reloadApp, shows } from './support/screen'
 
 const SEARCH = 'pages/storeOperations/memberQuery'
 const CARD_SEARCH = '**/memberUser/getCardInfoPage'

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { regularsCardId, regularsId, regularsPhone } from '../backend/seed/regulars'
-import { expect, gate, open, test, toast, top } from './fixtures'
-import { button, chosenTab, pressBack, shows, tab, tapButton } from './screen'
+import { expect, gate, open, test, toast, top } from './support/fixtures'
+import { button, chosenTab, pressBack, shows, tab, tapButton } from './support/screen'
 
 const DETAIL = 'pages/storeOperations/vipDetail'
 const MEMBER_LOAD = '**/member/get?*'

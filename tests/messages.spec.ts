@@ -1,8 +1,19 @@
 import type { Page } from '@playwright/test'
-import { fileSample } from '../backend/approvals/command'
-import { cards, mainTab, messageTab, notice } from './approvalFixtures'
-import { expect, finger, gate, holdReply, listening, open, people, test, toast, top } from './fixtures'
-import { button, radio, shows, tab, tap } from './screen'
+import { fileSample } from '../backend/api/approvals/command'
+import { cards, mainTab, messageTab, notice } from './support/approvalFixtures'
+import {
+  expect,
+  finger,
+  gate,
+  holdReply,
+  listening,
+  open,
+  people,
+  test,
+  toast,
+  top,
+} from './support/fixtures'
+import { button, radio, shows, tab, tap } from './support/screen'
 
 const PAGE = '**/getStaffMsgPage'
 const unread = (page: Page) => top(page).getByRole('img', { name: '未读' })

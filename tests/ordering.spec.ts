@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { clockOf } from '../backend/world/derive'
-import { expect, gate, knowsItsStore, loseReply, open, replyLost, test, toast, top } from './fixtures'
-import { button, dialog, shows } from './screen'
+import { expect, gate, knowsItsStore, loseReply, open, replyLost, test, toast, top } from './support/fixtures'
+import { button, dialog, shows } from './support/screen'
 
 const ORDER = '**/batchCreate'
 const entry = (page: Page, name: string) => top(page).locator('.section-column').getByRole('group', { name })

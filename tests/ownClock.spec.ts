@@ -15,8 +15,8 @@ import {
   test as base,
   toast,
   top,
-} from './fixtures'
-import { answer, button, pressBack, reloadApp, shows } from './screen'
+} from './support/fixtures'
+import { answer, button, pressBack, reloadApp, shows } from './support/screen'
 
 const ROOM = '/api/staffApplet/room'
 

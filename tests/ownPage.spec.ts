@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Device } from '../app/device'
-import { expect, holdReply, loseReply, people, signIn, test, toast, top } from './fixtures'
-import { buttonIn, dialog, reloadApp, shows } from './screen'
+import { expect, holdReply, loseReply, people, signIn, test, toast, top } from './support/fixtures'
+import { buttonIn, dialog, reloadApp, shows } from './support/screen'
 
 const button = (page: Page, name: string) => top(page).getByRole('button', { name })
 const pushSwitch = (page: Page) => top(page).getByRole('switch', { name: '消息通知' })

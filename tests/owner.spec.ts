@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { billOf } from '../backend/checkout/testBill'
+import { billOf } from '../backend/testing/bill'
 import { OWNER } from '../contract'
 import {
   enterStore,
@@ -13,9 +13,9 @@ import {
   toast,
   top,
   type Who,
-} from './fixtures'
-import { keyIn, payButton } from './paying'
-import { button, buttonIn, pressBack, question, shows, tapButton, tile } from './screen'
+} from './support/fixtures'
+import { keyIn, payButton } from './support/paying'
+import { button, buttonIn, pressBack, question, shows, tapButton, tile } from './support/screen'
 
 const [RIVERSIDE, LAKESIDE, WEST] = ['云溪足道·滨江店', '云溪足道·湖畔店', '云溪足道·城西店']
 const OWN = '赵记汤泉·新城店'

@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test'
 import type { Device } from '../app/device'
 import type { Backend } from '../backend/backend'
-import { billOf } from '../backend/checkout/testBill'
+import { billOf } from '../backend/testing/bill'
 import type { PushPayload } from '../contract'
-import { expect, listening, open, people, signIn, test, top, type Who } from './fixtures'
-import { pressBack, shows } from './screen'
+import { expect, listening, open, people, signIn, test, top, type Who } from './support/fixtures'
+import { pressBack, shows } from './support/screen'
 
 const event = { dataCode: 600, type: '600', storeId: 11, storeName: '云溪足道·滨江店' }
 const task = { dataCode: 806 }

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test, toast, top } from './fixtures'
-import { shows } from './screen'
+import { expect, open, test, toast, top } from './support/fixtures'
+import { shows } from './support/screen'
 
 const MINUTE = 60_000
 const card = (page: Page, title: string) => top(page).locator('.card', { hasText: title })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { booksOf } from '../backend/ledger/books'
-import { finger, expect, holdReply, open, pullDown, test, toast, top } from './fixtures'
-import { button, radio, shows, tab, tap, tapButton } from './screen'
+import { finger, expect, holdReply, open, pullDown, test, toast, top } from './support/fixtures'
+import { button, radio, shows, tab, tap, tapButton } from './support/screen'
 
 /* The owner's tables: income by day, sales, clocks and guests of a store, and its running day on patrol. */
 

@@ -2,8 +2,8 @@ import type { Page } from '@playwright/test'
 import { booksOf } from '../backend/ledger/books'
 import type { Backend } from '../backend/backend'
 import { sumCardChanges } from '../app/pages/mrwPage/report/businessStatistics/cardChanges'
-import { expect, holdReply, loseReply, open, pullDown, test as base, toast, top } from './fixtures'
-import { button, pressBack, radio, shows, tab, tap, tapButton } from './screen'
+import { expect, holdReply, loseReply, open, pullDown, test as base, toast, top } from './support/fixtures'
+import { button, pressBack, radio, shows, tab, tap, tapButton } from './support/screen'
 
 /* An owner reads what a store has earned: always the figures of the store and the period that stand above them. */
 

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import type { DispatchWish } from '../contract'
 import type { Room } from '../backend/world'
-import { expect, loseReply, open, test, toast, top } from './fixtures'
-import { answer, button, dialog, shows, tab, tapButton } from './screen'
+import { expect, loseReply, open, test, toast, top } from './support/fixtures'
+import { answer, button, dialog, shows, tab, tapButton } from './support/screen'
 
 const BILL = 'pages/homeTach/roomDetail'
 const clocks = (page: Page) => top(page).locator('.clock-row')

@@ -1,7 +1,7 @@
 import type { Locator, Page, WebSocketRoute } from '@playwright/test'
 import type { Room } from '../backend/world'
-import { expect, finger, gate, loseReply, open, test as base, toast, top } from './fixtures'
-import { pressBack, reloadApp, shows, tile } from './screen'
+import { expect, finger, gate, loseReply, open, test as base, toast, top } from './support/fixtures'
+import { pressBack, reloadApp, shows, tile } from './support/screen'
 
 interface Fixtures {
   /** Opens the room board on a phone. */

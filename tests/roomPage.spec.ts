@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, gate, loseReply, open, test, toast, top } from './fixtures'
-import { payCash } from './paying'
-import { answer, button, dialog, pressBack, shows, tapButton, tile } from './screen'
+import { expect, gate, loseReply, open, test, toast, top } from './support/fixtures'
+import { payCash } from './support/paying'
+import { answer, button, dialog, pressBack, shows, tapButton, tile } from './support/screen'
 
 const PAGE = 'pages/homeTach/homeDetail'
 const BOARD = 'pages/quickItem/roomTech/index'

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import { act } from '../backend/api'
-import { expect, loseReply, open, people, test, toast, top } from './fixtures'
-import { payCash } from './paying'
-import { answer, button, pressBack, shows, tap } from './screen'
+import { expect, loseReply, open, people, test, toast, top } from './support/fixtures'
+import { payCash } from './support/paying'
+import { answer, button, pressBack, shows, tap } from './support/screen'
 
 const PICKER = 'pages/searchHouse/index'
 const entry = (page: Page, code: string) => button(page, new RegExp(`^${code} `))

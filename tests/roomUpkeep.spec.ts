@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, gate, loseReply, open, pullDown, test, toast, top } from './fixtures'
-import { button, radio, tile } from './screen'
+import { expect, gate, loseReply, open, pullDown, test, toast, top } from './support/fixtures'
+import { button, radio, tile } from './support/screen'
 
 const BOARD = 'pages/quickItem/roomTech/index'
 const CLEANING = 'pages/storeOperations/cleanRoom'

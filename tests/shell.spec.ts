@@ -1,11 +1,11 @@
 import { execFileSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
-import { billOf } from '../backend/checkout/testBill'
-import { expect, listening, open, people, pullDown, signIn, toast } from './fixtures'
-import { keyIn, payButton } from './paying'
-import { never, test } from './shellFixtures'
-import { button, buttonIn, question, shows, tap, tapButton, tile } from './screen'
+import { billOf } from '../backend/testing/bill'
+import { expect, listening, open, people, pullDown, signIn, toast } from './support/fixtures'
+import { keyIn, payButton } from './support/paying'
+import { never, test } from './support/shellFixtures'
+import { button, buttonIn, question, shows, tap, tapButton, tile } from './support/screen'
 
 // One after the other: they share the built projects.
 test.describe.configure({ mode: 'default', timeout: 300_000 })

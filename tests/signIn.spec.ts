@@ -1,5 +1,16 @@
-import { expect, gate, loseReply, open, people, signIn, test, toast, top, writePast } from './fixtures'
-import { shows } from './screen'
+import {
+  expect,
+  gate,
+  loseReply,
+  open,
+  people,
+  signIn,
+  test,
+  toast,
+  top,
+  writePast,
+} from './support/fixtures'
+import { shows } from './support/screen'
 
 test('signs in with an SMS code, as staff and as owner', async ({ phone, backend }) => {
   writePast(backend)

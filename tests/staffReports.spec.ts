@@ -3,9 +3,9 @@ import { booksOf } from '../backend/ledger/books'
 import { methodOf } from '../backend/ledger/records'
 import { billLines, sumsOf } from '../backend/ledger/openBills'
 import { act } from '../backend/api'
-import { expect, holdReply, open, people, pullDown, test, top } from './fixtures'
-import { button, pressBack, radio, shows, tab, tap, tapButton } from './screen'
-import { cents, shownTotal, STATEMENT, total } from './commissionFixtures'
+import { expect, holdReply, open, people, pullDown, test, top } from './support/fixtures'
+import { button, pressBack, radio, shows, tab, tap, tapButton } from './support/screen'
+import { cents, shownTotal, STATEMENT, total } from './support/commissionFixtures'
 
 /* An owner ranks the staff of a store, and opens what somebody has earned: both tell the same money. */
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
-import { expect, holdReply, loseReply, test, toast, top } from './fixtures'
-import { button, pressBack, tapButton } from './screen'
+import { expect, holdReply, loseReply, test, toast, top } from './support/fixtures'
+import { button, pressBack, tapButton } from './support/screen'
 
 const LINES = '**/detailPage'
 /** A card of the list, a row of the counting page, a stepper by its unit. */

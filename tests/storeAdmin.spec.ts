@@ -1,7 +1,29 @@
 import type { Page } from '@playwright/test'
 import { OWNER } from '../contract'
-import { expect, gate, holdReply, loseReply, open, people, signIn, test, toast, top } from './fixtures'
-import { answer, button, dialog, pressBack, radio, reloadApp, shows, tap, tapButton, tile } from './screen'
+import {
+  expect,
+  gate,
+  holdReply,
+  loseReply,
+  open,
+  people,
+  signIn,
+  test,
+  toast,
+  top,
+} from './support/fixtures'
+import {
+  answer,
+  button,
+  dialog,
+  pressBack,
+  radio,
+  reloadApp,
+  shows,
+  tap,
+  tapButton,
+  tile,
+} from './support/screen'
 
 const [RIVERSIDE, LAKESIDE, WEST] = ['滨江店', '湖畔店', '城西店']
 const CLEAR = '**/clearStoreData'

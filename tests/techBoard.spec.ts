@@ -1,8 +1,8 @@
 import type { Page, Route } from '@playwright/test'
 import { emptyWish, wishOf } from '../app/pages/dispatch/wish'
 import type { Backend } from '../backend/backend'
-import { expect, gate, loseReply, open, replyLost, test, toast, top } from './fixtures'
-import { shows, tap } from './screen'
+import { expect, gate, loseReply, open, replyLost, test, toast, top } from './support/fixtures'
+import { shows, tap } from './support/screen'
 
 const STORE = 11
 const board = (page: Page) => open(page, 'pages/quickItem/roomTech/index', { tabType: 1 })

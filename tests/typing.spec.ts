@@ -1,7 +1,7 @@
 import type { Locator } from '@playwright/test'
-import { pendingIn } from './approvalFixtures'
-import { expect, open, test, top } from './fixtures'
-import { buttonIn, tap } from './screen'
+import { pendingIn } from './support/approvalFixtures'
+import { expect, open, test, top } from './support/fixtures'
+import { buttonIn, tap } from './support/screen'
 
 /* Fields for numbers, used as people do: with taps and single keys. */
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test, toast, top } from './fixtures'
+import { expect, open, test, toast, top } from './support/fixtures'
 
 const WAIT = 'pages/storeOperations/wait'
 const cards = (page: Page) => top(page).locator('.list-view > .card')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, finger, gate, open, people, test, toast, top } from './fixtures'
-import { pressBack, reloadApp, shows } from './screen'
+import { expect, finger, gate, open, people, test, toast, top } from './support/fixtures'
+import { pressBack, reloadApp, shows } from './support/screen'
 
 const tiles = (page: Page) => top(page).locator('.operation-tile')
 const chosen = (page: Page) => top(page).locator('.drag-sort-item')

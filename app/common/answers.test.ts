@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { topLayer } from '@/frame/stack'
-import { cover, onPage, settled } from '@/frame/testPage'
+import { cover, onPage, settled } from '@/testing/page'
 import { findSent, newRows, OtherOrderSent, sendOnce } from './answers'
 import { NoAnswer, Refusal } from './request'
 

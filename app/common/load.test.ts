@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { ref } from 'vue'
-import { heldRequests, onPage, settled } from '@/frame/testPage'
+import { heldRequests, onPage, settled } from '@/testing/page'
 import { useLoad, usePagedList, type ListPage } from './load'
 
 vi.mock('./config', () => ({}))

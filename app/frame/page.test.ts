@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { once } from './page'
 import { back } from './stack'
-import { cover, heldRequests, onPage } from './testPage'
+import { cover, heldRequests, onPage } from '@/testing/page'
 
 it('keeps a submit closed while its request is out and after its success, until another page lay on it', async () => {
   const { sent, request } = heldRequests<boolean>()

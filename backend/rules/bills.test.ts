@@ -1,6 +1,6 @@
 import { errCodes, roomStates } from '@contract'
 import { expect, it } from 'vitest'
-import { floorOf } from '../floor/testFloor'
+import { floorOf } from '../testing/floor'
 import { booksOf } from '../ledger/books'
 import { billLines, sumsOf } from '../ledger/openBills'
 import { methodOf, type Payment, type Reduction } from '../ledger/records'

@@ -6,7 +6,7 @@ import { presentLines } from '../ledger/openBills'
 import { payMethods, type Bill, type Line, type Payment, type Reduction } from '../ledger/records'
 import { find, type HandTag, type Right, type Room } from '../world'
 import { consumedBy } from '../world/derive'
-import { tiles } from '../world/offers'
+import { tiles } from '../world/workbench'
 import type { Floor } from './floor'
 
 /** Every right that leads to the till. */

@@ -1,9 +1,9 @@
 import { boardOps, roomStates } from '@contract'
 import { expect, it } from 'vitest'
-import { floorOf } from '../floor/testFloor'
+import { floorOf } from '../testing/floor'
 import { people } from '../seed/people'
 import type { Right } from '../world'
-import { tiles } from '../world/offers'
+import { tiles } from '../world/workbench'
 import { may } from './rights'
 
 const { world, store, as, room } = floorOf()

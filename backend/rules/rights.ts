@@ -2,7 +2,7 @@ import { boardOps, clockOps, handOps } from '@contract'
 import { refuse } from '../core/refusal'
 import type { Right, Staff, Store } from '../world'
 import { menuFor, standsFor } from '../world/menu'
-import { isTile, offersFor } from '../world/offers'
+import { isTile, offersFor } from '../world/workbench'
 
 /** One of `handOps`. */
 export const tagRight = (operation: number): Right => ({ menu: '手牌管理', child: operation })

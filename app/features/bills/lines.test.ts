@@ -2,7 +2,7 @@ import type { BillLine } from '@contract'
 import { expect, it } from 'vitest'
 import { billSums, marksOf, type BillPlace } from './lines'
 import { readLines } from './readLines'
-import { lineOf } from './testLine'
+import { lineOf } from '@/testing/line'
 
 it('adds a bill up at its full price, with fees and without what was refunded', () => {
   const lines = [

@@ -3,7 +3,7 @@ import { getCurrentScope, nextTick, ref } from 'vue'
 import { checkLogin } from '@/common/request'
 import { installDevice, type Device } from '@/device'
 import { back } from '@/frame'
-import { cover, onPage } from '@/frame/testPage'
+import { cover, onPage } from '@/testing/page'
 import { useLiveLink } from './liveLink'
 
 vi.mock('@/common/request', () => ({ checkLogin: vi.fn() }))

@@ -1,7 +1,7 @@
 import type { BillLine, MemberCard } from '@contract'
 import { expect, it } from 'vitest'
 import { centsOf } from '@/common/cents'
-import { lineOf } from '@/features/bills/testLine'
+import { lineOf } from '@/testing/line'
 import { cardShare, cardTerms, figuresOf } from './amounts'
 import { orderOf } from './order'
 import { unpriced } from './priced'

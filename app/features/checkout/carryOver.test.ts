@@ -1,6 +1,6 @@
 import type { BillLine } from '@contract'
 import { expect, it } from 'vitest'
-import { lineOf } from '@/features/bills/testLine'
+import { lineOf } from '@/testing/line'
 import { linesWithChoices, lostChoices, usesThatFit } from './carryOver'
 import { unpriced } from './priced'
 

@@ -1,6 +1,6 @@
 import type { CountVoucher } from '@contract'
 import { expect, it } from 'vitest'
-import { lineOf } from '@/features/bills/testLine'
+import { lineOf } from '@/testing/line'
 import { mostOf } from './voucherUses'
 
 it('lets the vouchers of one item pay for its due units together, and for no more', () => {

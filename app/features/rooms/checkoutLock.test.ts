@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { NoAnswer } from '@/common/request'
 import { installDevice, type Device } from '@/device'
-import { onPage } from '@/frame/testPage'
+import { onPage } from '@/testing/page'
 import { freeOpenCheckouts, onLockRelease, useCheckoutLock, whenFree } from './checkoutLock'
 
 const { session, request } = vi.hoisted(() => ({ session: { token: '' }, request: vi.fn() }))

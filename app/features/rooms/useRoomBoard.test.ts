@@ -1,7 +1,7 @@
 import type { RoomTile } from '@contract'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useLiveLink } from '@/features/boards/liveLink'
-import { onPage } from '@/frame/testPage'
+import { onPage } from '@/testing/page'
 import { toast } from '@/frame/toast'
 import { useRoomBoard } from './useRoomBoard'
 

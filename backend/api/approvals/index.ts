@@ -1,0 +1,116 @@
+import { auditStates, same, todoTypes, type CardBillDecision, type Verdict } from '@contract'
+import type { Received } from '../../core/params'
+import { refuse } from '../../core/refusal'
+import { endpoints, reach, storesOf, type EitherContext } from '../../endpoints'
+import { approveAll, checkPending, decide, requestKinds } from '../../rules/approvals'
+import { ofStore, type Approval, type Store } from '../../world'
+import { changeFrom, headOf } from './change'
+import { billCorrection, todoItem } from './shapes'
+
+type Sent<Field extends string> = Partial<Record<Field, unknown>>
+
+const personIn = ({ staff, owner }: EitherContext) => (staff ?? owner)!
+const typeOf = ({ kind }: Approval) => requestKinds[kind].type
+
+/** No right lets anybody approve: a request names those who may. */
+const addressedIn = (context: EitherContext, store: Store) =>
+  ofStore(context.world.approvals, store).filter(({ approverIds }) =>
+    approverIds.includes(personIn(context).id),
+  )
+
+/** Of one of the list's kinds, or of all for an empty text; the newest first. */
+function requestsOf(context: EitherContext, kind: unknown) {
+  const listedAs = (request: Approval) => Math.min(typeOf(request), todoTypes.bill)
+  return storesOf(context)
+    .flatMap((store) => addressedIn(context, store))
+    .filter((request) => kind === '' || same(kind, listedAs(request)))
+    .sort((a, b) => b.filedAt - a.filedAt || b.id - a.id)
+}
+
+/** A push reaches staff in whichever of their stores they are signed in. */
+function checkLoginStore({ world, staff, store }: EitherContext, id: unknown) {
+  const request = world.approvals.find((one) => same(one.id, id) && one.storeId !== store.id)
+  const isTheirs = world.staff.some(
+    (one) => one.phone === staff?.phone && request?.approverIds.includes(one.id),
+  )
+  if (isTheirs) refuse(`请先切换到${world.storeOf(request!.storeId).name}`)
+}
+
+/** A request that the person may decide, with the context of its store. */
+function requestFor(context: EitherContext, id: unknown, types: unknown[]) {
+  checkLoginStore(context, id)
+  const isMeant = (request: Approval) => types.some((type) => same(type, typeOf(request)))
+  return reach(context, (store) => addressedIn(context, store).filter(isMeant), id, '申请')
+}
+
+function billRequestFor(context: EitherContext, id: unknown, types: unknown[]) {
+  const [request, there] = requestFor(context, id, types)
+  return 'billId' in request ? ([request, there] as const) : refuse('申请不存在')
+}
+
+const verdictOf = (sent: unknown): Verdict =>
+  [auditStates.approved, auditStates.rejected].find((one) => same(one, sent)) ?? refuse('参数有误')
+
+function list({ type, auditFlag }: Sent<'type' | 'auditFlag'>, context: EitherContext) {
+  const pending = same(auditFlag, auditStates.pending)
+  const requests = requestsOf(context, type).filter(({ decision }) => !decision === pending)
+  return { list: requests.map((request) => todoItem(context, request)), total: requests.length }
+}
+
+const read = ({ id, type }: Sent<'id' | 'type'>, context: EitherContext) =>
+  todoItem(context, requestFor(context, id, [type])[0])
+
+function readBill({ id, statusType }: Sent<'id' | 'statusType'>, context: EitherContext) {
+  const [request, there] = billRequestFor(context, id, [statusType])
+  return billCorrection(there, request)
+}
+
+function decideOne({ id, type, auditFlag }: Sent<'id' | 'type' | 'auditFlag'>, context: EitherContext) {
+  const [request] = requestFor(context, id, [type])
+  if ('billId' in request) refuse('申请不存在')
+  decide(context, request, verdictOf(auditFlag), personIn(context).id)
+}
+
+function decideAsAsked({ id, statusType }: Sent<'id' | 'statusType'>, context: EitherContext) {
+  const [request] = billRequestFor(context, id, [todoTypes.bill, todoTypes.cardBill])
+  decide(context, request, verdictOf(statusType), personIn(context).id)
+}
+
+const decideWithLines = (type: number) => (sent: Received<CardBillDecision>, context: EitherContext) => {
+  const { id, statusType } = headOf(sent)
+  const [request, there] = billRequestFor(context, id, [type])
+  const verdict = verdictOf(statusType)
+  // Before the lines are read: those of a corrected bill would no longer fit.
+  checkPending(request)
+  const change = verdict === auditStates.approved ? changeFrom(there, request, sent) : undefined
+  decide(context, request, verdict, personIn(context).id, change)
+}
+
+function approvePending({ type }: Sent<'type'>, context: EitherContext) {
+  const pending = requestsOf(context, type).filter(({ decision }) => !decision)
+  if (!pending.length) refuse('没有待审批的事项')
+  approveAll(context, pending.reverse(), personIn(context).id)
+}
+
+export const approvalEndpoints = [
+  ...endpoints('staff', {
+    'POST /api/staffAppletUser/getUntreatedDetailList': list,
+    'POST /api/staffAppletUser/getUntreatedDetail': read,
+    'GET /api/staffApplet/room/getByStatusType': readBill,
+    'POST /api/staffAppletUser/updateUntreatedDetail': decideOne,
+    'GET /api/staffAppletUser/batchUpdateUntreatedDetail': approvePending,
+    'GET /api/staffApplet/room/reverseReduceById': decideAsAsked,
+    'POST /api/staffApplet/room/reverseReduce': decideWithLines(todoTypes.bill),
+    'POST /api/staffApplet/room/mcReverseReduce': decideWithLines(todoTypes.cardBill),
+  }),
+  ...endpoints('owner', {
+    'POST /api/homeAppletStoreManage/getUntreatedDetailList': list,
+    'POST /api/homeAppletStoreManage/getUntreatedDetail': read,
+    'GET /api/homeApplet/room/getByStatusType': readBill,
+    'POST /api/homeAppletStoreManage/updateUntreatedDetail': decideOne,
+    'GET /api/homeAppletStoreManage/batchUpdateUntreatedDetail': approvePending,
+    'GET /api/homeApplet/room/reverseReduceById': decideAsAsked,
+    'POST /api/homeApplet/room/reverseReduce': decideWithLines(todoTypes.bill),
+    'POST /api/homeAppleMemberCard/reverseReduce': decideWithLines(todoTypes.cardBill),
+  }),
+]

@@ -1,0 +1,69 @@
+import { rankBy, same, timeBases, type ClockRank, type SalesRank, type StaffRank } from '@contract'
+import { total } from '../../core/amounts'
+import { pageOf } from '../../core/params'
+import { booksOf } from '../../ledger/books'
+import { commissionsIn, grouped, isMainIn, ofKind, type Commission } from '../../ledger/commissions'
+import type { Period } from '../../ledger/period'
+import type { Staff, Store, World } from '../../world'
+
+/** A person who is in neither list of staff has only an id. */
+type Earner = Pick<Staff, 'id' | 'cardNo' | 'name'> & Partial<Staff>
+
+/**
+ * The staff members whom these rows belong to, each with their own rows, in the order in which they first occur. Staff who
+ * have left are found in the books only.
+ */
+export function earnersOf(world: World, store: Store, rows: Commission[]) {
+  const formerStaff = booksOf(world, store).all('formerStaff')
+  return grouped(rows, ({ staffId }) => staffId).map(([id, own]) => {
+    const present = world.staff.find((one) => one.id === id)
+    const staff: Earner = present ?? formerStaff.find((one) => one.id === id) ?? { id, cardNo: '', name: '' }
+    return { staff, wordState: present ? 0 : 1, own }
+  })
+}
+
+/** One row for each staff member who settled something. */
+function rows<Row>(
+  world: World,
+  store: Store,
+  period: Period,
+  figuresOf: (own: Commission[]) => Row,
+): (StaffRank & Row)[] {
+  const earned = commissionsIn(world, store, period, { basis: timeBases.checkout })
+  // Of two with the same figure, who began first stands first.
+  return earnersOf(world, store, earned.reverse()).map(({ staff: { cardNo }, wordState, own }) => ({
+    cardNo,
+    wordState,
+    ...figuresOf(own),
+  }))
+}
+
+/** A page of the ranking by sales, or by card sales and recharges where `orderType` says so. */
+export function salesRankPage(
+  world: World,
+  store: Store,
+  period: Period,
+  asked: { orderType?: unknown; offset?: unknown; size?: unknown },
+) {
+  const by = same(asked.orderType, rankBy.cards) ? 'cardMoney' : 'saleMoney'
+  const ranked = rows(world, store, period, (own) => ({
+    cardNumber: total(ofKind(own, 'card'), ({ number }) => number),
+    cardMoney: total(ofKind(own, 'card'), ({ after }) => after),
+    saleNumber: total(ofKind(own, 'sale'), ({ number }) => number),
+    saleMoney: total(ofKind(own, 'sale'), ({ after }) => after),
+  }))
+    .filter((row) => row[by] > 0)
+    .sort((a, b) => b[by] - a[by])
+  return pageOf<SalesRank>(ranked, asked)
+}
+
+export function clockRanking(world: World, store: Store, period: Period): ClockRank[] {
+  const isMain = isMainIn(world)
+  return rows(world, store, period, (own) => {
+    const clocks = ofKind(own, 'clock')
+    const count = clocks.filter(({ line }) => isMain(line!)).length
+    return { count, countSmall: clocks.length - count }
+  })
+    .filter(({ count, countSmall }) => count + countSmall > 0)
+    .sort((a, b) => b.count + b.countSmall - a.count - a.countSmall)
+}

@@ -1,0 +1,66 @@
+import { same, type Catalogue, type CatalogueQuery, type GoodsEntry, type ItemEntry } from '@contract'
+import type { Received } from '../../core/params'
+import { ofStore, type Goods, type Item, type Store, type World } from '../../world'
+
+interface Place {
+  world: World
+  store: Store
+}
+
+const isOn = (flag: unknown) => same(flag, true) || same(flag, 1)
+
+const entryOf = ({ id, name, code, price, chain = false, picture = '' }: Item | Goods) => ({
+  id,
+  label: name,
+  code,
+  price,
+  isChain: chain,
+  mainPicture: picture,
+})
+
+const itemEntry = (item: Item): ItemEntry => ({
+  ...entryOf(item),
+  itemCode: item.code,
+  round: item.minutes,
+  plusPrice: item.plusPrice,
+  plusRound: item.plusMinutes,
+})
+
+const goodsEntry = (goods: Goods): GoodsEntry => ({
+  ...entryOf(goods),
+  picture: goods.picture ?? '',
+  isSeasonalGood: !!goods.dayPrice,
+  stockStatus: goods.stocked ? 1 : 0,
+})
+
+const byType = <T extends { typeId: number }, Entry>(
+  types: { id: number; name: string }[],
+  records: T[],
+  shape: (record: T) => Entry,
+) =>
+  types.map(({ id, name }) => ({
+    id,
+    label: name,
+    children: records.filter(({ typeId }) => typeId === id).map(shape),
+  }))
+
+/** Every item is on sale, and can be given away. */
+export const itemTree = ({ world, store }: Place): Catalogue<ItemEntry> => ({
+  itemTreeByType: byType(ofStore(world.itemTypes, store), world.items, itemEntry),
+})
+
+/** `storage` is what `enableStorage` asks for: that differs by endpoint. */
+export function goodsTree(
+  { world, store }: Place,
+  { isOpen, isGive, enableStorage }: Received<CatalogueQuery & { enableStorage: unknown }>,
+  storage?: 'stocked' | 'storable',
+): Catalogue<GoodsEntry> {
+  const only = isOn(enableStorage) ? storage : undefined
+  const goods = world.goods
+    .filter(({ offSale }) => !(offSale && isOn(isOpen)))
+    // A gift has a known worth.
+    .filter(({ dayPrice }) => !(dayPrice && isOn(isGive)))
+    .filter((one) => !only || one[only])
+  const tree = byType(ofStore(world.goodsTypes, store), goods, goodsEntry)
+  return { itemTreeByType: only ? tree.filter(({ children }) => children.length) : tree }
+}

@@ -1,0 +1,70 @@
+import { serviceStates } from '@contract'
+import type { Floor } from '../../rules/floor'
+import { find, ofStore, type ServiceClock } from '../../world'
+import { bookingOf, turnOf } from '../../world/derive'
+
+/** Store events. Each of them makes a technician's phone read their state again. */
+const [CLOCK_CHANGED, CLOCK_OVER, SUSPENSION, BOOKING_OVER] = [200, 300, 400, 500]
+
+/** What a technician's phone shows of them. */
+interface Standing {
+  clock?: ServiceClock
+  suspended: boolean
+  bookingId?: number
+}
+
+/** How the technicians of a store stand now, by their ids: a copy, which no rule changes. */
+export function standings({ world, store, time }: Floor) {
+  const running = ofStore(world.clocks, store).filter((one) => one.serviceStatus !== serviceStates.finished)
+  const clocks = new Map(running.map((clock) => [clock.staffId, { ...clock }]))
+  const technicians = new Set(ofStore(world.queueGroups, store).flatMap(({ seats }) => seats))
+  const standingOf = (id: number): Standing => ({
+    clock: clocks.get(id),
+    suspended: !!turnOf(world, id)?.suspendedAt,
+    bookingId: bookingOf(world, id, time.now())?.id,
+  })
+  return new Map([...technicians].map((id) => [id, standingOf(id)]))
+}
+
+function clockNews({ world }: Floor, was: ServiceClock, now?: ServiceClock) {
+  const room = ({ roomId }: ServiceClock) => `${find(world.rooms, roomId, '房间').code}房间`
+  const item = ({ itemId }: ServiceClock) => find(world.items, itemId, '项目').name
+  const service = `${room(was)}的${item(was)}`
+  const kept = world.clocks.find(({ id }) => id === was.id)
+  const over = (what: string) => ({ title: '下钟提醒', content: service + what, event: CLOCK_OVER })
+  const changed = (what: string) => ({ title: '排钟变动', content: service + what, event: CLOCK_CHANGED })
+
+  if (!now) {
+    if (!kept) return over('已退钟')
+    return over(kept.staffId === was.staffId ? '已下钟' : '已更换技师')
+  }
+  if (now.id !== was.id) return changed(kept ? '已加钟' : '已退掉一个加钟')
+  if (now.roomId !== was.roomId) return changed(`已换到${room(now)}`)
+  if (now.itemId !== was.itemId) return changed(`已换为${item(now)}`)
+  if (now.serviceStatus !== was.serviceStatus) return changed('已报钟')
+  if (now.handId !== was.handId) return changed('已更换手牌')
+  return undefined
+}
+
+function newsOf(floor: Floor, was: Standing, now: Standing) {
+  const ofClock = was.clock && clockNews(floor, was.clock, now.clock)
+  if (ofClock) return ofClock
+  if (was.suspended !== now.suspended)
+    return { title: '排钟变动', content: now.suspended ? '您已停牌' : '您已取消停牌', event: SUSPENSION }
+  if (was.bookingId && was.bookingId !== now.bookingId)
+    return { title: '预约提醒', content: '已不再为预约的客人保留', event: BOOKING_OVER }
+  return undefined
+}
+
+/**
+ * Tells technicians what a rule has done to them, whichever rule it was: else their phone would count on. A rule that
+ * has a notice of its own for somebody has said it better.
+ */
+export function addNotices(floor: Floor, before: Map<number, Standing>) {
+  const { technicians, notices } = floor.changed
+  if (!technicians.size) return
+  for (const [staffId, now] of standings(floor)) {
+    const news = newsOf(floor, before.get(staffId) ?? now, now)
+    if (news && !notices.some((notice) => notice.staffId === staffId)) notices.push({ staffId, ...news })
+  }
+}

@@ -1,0 +1,113 @@
+import { commissionKinds, errCodes, payStates, same, timeBases, type CommissionQuery } from '@contract'
+import { holds, listOf, textOf, wholeOf, type Received } from '../../core/params'
+import { refuse } from '../../core/refusal'
+import { reach, type EitherContext } from '../../endpoints'
+import { booksOf } from '../../ledger/books'
+import { commissionsIn, countsAs, type Commission } from '../../ledger/commissions'
+import { recordOf } from '../../ledger/members'
+import { businessDay, businessMonth, periodOf, type Period } from '../../ledger/period'
+import { find, ofStore, type Staff, type Store, type World } from '../../world'
+
+export type Query = Received<CommissionQuery>
+export type Kind = Commission['kind']
+
+/** Whose commissions are asked for, and in which store. */
+export type Earner = EitherContext & { employee: Staff }
+/** The same, with the time that is asked for and how it is counted. */
+export type Asked = Earner & { period: Period; basis: number }
+
+export const payTermsOf = ({ world, store }: { world: World; store: Store }) =>
+  ofStore(world.payTerms, store)[0]!
+
+/** Staff ask about themselves, whomever they name; an owner names somebody who works or worked in one of their stores. */
+export function earnerOf(context: EitherContext, staffId: unknown): Earner {
+  const { world, staff } = context
+  const everybody = (store: Store) => [
+    ...ofStore(world.staff, store),
+    ...booksOf(world, store).all('formerStaff'),
+  ]
+  const [employee, there] = staff ? [staff, context] : reach(context, everybody, staffId, '员工')
+  return Object.assign(Object.create(there) as EitherContext, { employee })
+}
+
+/** The moment that a request lets decide which day something counts for; without a word, the store's own choice. */
+export const basisOf = ({ settings }: Store, timeType: unknown): number =>
+  Object.values(timeBases).find((one) => same(one, timeType)) ?? Number(settings.statisticsType)
+
+export function askedIn(context: EitherContext, query: Query): Asked {
+  const earner = earnerOf(context, query.staffId)
+  const { store } = earner
+  return Object.assign(earner, {
+    period: periodOf(query, store.setTime),
+    basis: basisOf(store, query.timeType),
+  })
+}
+
+/** Refuses a period whose commissions the store keeps from its staff: several days that reach into the running month. */
+export function checkNotWithheld(context: EitherContext, period: Period) {
+  const { staff, store, time } = context
+  const month = businessMonth(time.now(), store.setTime)
+  const isSeveralDays = period.to > businessDay(period.from, store.setTime).to
+  const isRunning = period.to > month.from && period.from < month.to
+  if (staff && payTermsOf(context).withholdsMonth && isSeveralDays && isRunning)
+    refuse('本月提成只能按日查看', errCodes.monthWithheld)
+}
+
+export function allowedIn(context: EitherContext, query: Query): Asked {
+  const asked = askedIn(context, query)
+  checkNotWithheld(asked, asked.period)
+  return asked
+}
+
+/** The kind that is asked for alone, if one is. */
+export function kindIn({ type }: Query): Kind | undefined {
+  const names = Object.keys(commissionKinds) as (keyof typeof commissionKinds)[]
+  const kind = names.find((name) => same(commissionKinds[name], textOf(type) || 0)) ?? refuse('提成类型有误')
+  return kind === 'all' ? undefined : kind
+}
+
+/** The card that a row has sold or recharged. */
+export const cardOf = ({ world, store }: Asked, { bill }: Commission) =>
+  recordOf(world, store, 'cards', bill?.topUp?.cardId)
+
+/** Fewer digits name a room: they would be found in the number of every tenth bill. */
+const SHORTEST_NUMBER = 4
+
+function isFound(asked: Asked, row: Commission, search: string) {
+  const { kind, line, bill, task } = row
+  const roomId = (line ?? task)?.roomId
+  const texts = roomId ? [find(asked.world.rooms, roomId, '房间').code] : []
+  if (kind === 'reward' || kind === 'punishment') texts.push(task!.name ?? '', task!.remark ?? '')
+  if (search.length >= SHORTEST_NUMBER) texts.push(textOf(bill?.id), cardOf(asked, row)?.no ?? '')
+  return holds(search, ...texts)
+}
+
+/**
+ * The rows that a query asks for. A kind that is asked for alone follows only the filters that apply to it: a phone goes
+ * on sending those of the kind that it showed before.
+ */
+export function rowsFor(asked: Asked, query: Query): Commission[] {
+  const { world, store, period, basis, employee } = asked
+  const kind = kindIn(query)
+  const ofLines = !kind || kind === 'clock' || kind === 'sale' || kind === 'reception'
+  const { payStatus, itemId, clockType } = ofLines ? query : ({} as Query)
+  const cardTypeId = !kind || kind === 'card' ? query.cardTypeId : undefined
+  const search = textOf(query.searchName).trim()
+  const states = listOf(payStatus).map((state) =>
+    same(state, payStates.alsoUnpaid) ? payStates.unpaid : wholeOf(state),
+  )
+  const counting = { basis, staffId: employee.id, states: states.length ? states : undefined }
+
+  return commissionsIn(world, store, period, counting)
+    .filter((row) => !kind || row.kind === kind)
+    .filter(({ line }) => !textOf(itemId) || same(itemId, line?.itemId ?? line?.goodsId))
+    .filter(({ line }) => !wholeOf(clockType) || (line?.clockType && same(clockType, countsAs(line))))
+    .filter((row) => !textOf(cardTypeId) || same(cardTypeId, cardOf(asked, row)?.typeId))
+    .filter((row) => !search || isFound(asked, row, search))
+}
+
+/** Phones put it before "结账的数据", so where the time of entry counts there is none. */
+export function statisticalTime({ period, basis, time }: Asked) {
+  const minute = (at: number) => time.text(at).slice(0, 16)
+  return basis === timeBases.checkout ? `${minute(period.from)}至${minute(period.to - 1)}` : ''
+}

@@ -1,0 +1,209 @@
+import { createHash } from 'node:crypto'
+import { errCodes, OWNER, same, STAFF, type Api, type ApiReply, type Endpoint, type Id } from '@contract'
+import { Hono, type Context as Request } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { accountEndpoints } from './account'
+import { approvalEndpoints } from './approvals'
+import type { Backend } from '../backend'
+import { attendanceEndpoints } from './attendance'
+import { businessEndpoints } from './business'
+import { cardSaleEndpoints } from './cardSales'
+import { catalogueEndpoints } from './catalogue'
+import { checkoutEndpoints } from './checkout'
+import { commissionEndpoints } from './commissions'
+import { listOf, parseJson } from '../core/params'
+import { Refusal, refuse } from '../core/refusal'
+import { envelopeOf, type Context, type EndpointEntry } from '../endpoints'
+import { guestEndpoints } from './guests'
+import { handTagEndpoints } from './handTags'
+import { memberReportEndpoints } from './memberReports'
+import { memberEndpoints } from './members'
+import { messageEndpoints } from './messages'
+import { orderingEndpoints } from './ordering'
+import { ownerEndpoints } from './owner'
+import { ownClockEndpoints } from './ownClock'
+import { reminderEndpoints } from './reminders'
+import { reportEndpoints } from './reports'
+import { roomEndpoints } from './rooms'
+import { roomUpkeepEndpoints } from './rooms/upkeep'
+import { defaultStoreOf, storeForOwner, storesWith } from '../rules/owners'
+import { need } from '../rules/rights'
+import { staffReportEndpoints } from './staffReports'
+import { stockEndpoints } from './stock'
+import { storeAdminEndpoints } from './storeAdmin'
+import { technicianEndpoints } from './technicians'
+import { wineEndpoints } from './wine'
+import type { Owner, World } from '../world'
+import { workbenchEndpoints } from './workbench'
+
+const all: EndpointEntry[] = [
+  ...accountEndpoints,
+  ...approvalEndpoints,
+  ...attendanceEndpoints,
+  ...businessEndpoints,
+  ...cardSaleEndpoints,
+  ...catalogueEndpoints,
+  ...orderingEndpoints,
+  ...ownClockEndpoints,
+  ...ownerEndpoints,
+  ...checkoutEndpoints,
+  ...commissionEndpoints,
+  ...wineEndpoints,
+  ...workbenchEndpoints,
+  ...reminderEndpoints,
+  ...reportEndpoints,
+  ...guestEndpoints,
+  ...handTagEndpoints,
+  ...memberEndpoints,
+  ...memberReportEndpoints,
+  ...messageEndpoints,
+  ...roomEndpoints,
+  ...roomUpkeepEndpoints,
+  ...staffReportEndpoints,
+  ...stockEndpoints,
+  ...storeAdminEndpoints,
+  ...technicianEndpoints,
+]
+const byName = new Map(all.map((entry) => [entry.name as string, entry]))
+export const endpointNames = all.map(({ name }) => name)
+
+/** The endpoint that was asked for. Some paths end in one of its parameters: "/store/getClearLog/:jobId". */
+function entryFor({ name, params }: Asked): [entry: EndpointEntry, params: Asked['params']] {
+  const entry = byName.get(name)
+  if (entry) return [entry, params]
+  const [, head, value] = /^(.*\/)([^/]+)$/.exec(name) ?? []
+  for (const one of all) {
+    const [start, field] = one.name.split(':')
+    if (field && start === head) return [one, { ...params, [field]: value }]
+  }
+  return refuse(`没有这个接口：${name}`, 404)
+}
+
+/** In bytes. Reading more would keep every other phone waiting. */
+export const LONGEST_BODY = 1024 * 1024
+
+const loginEnded = () => refuse('登录已失效，请重新登录', errCodes.loginEnded[0])
+
+interface Asked {
+  name: string
+  token: string
+  params: Record<string, unknown>
+}
+
+/** The web API: checks signature and login, finds the handler, wraps what it answers. */
+export function api(backend: Backend) {
+  const app = new Hono()
+  const tooLong = { errCode: 413, errMsg: '请求内容过大', data: null }
+  app.use(bodyLimit({ maxSize: LONGEST_BODY, onError: (c) => c.json(tooLong) }))
+  app.all('*', async (c) => {
+    const name = `${c.req.method} ${c.req.path}`
+    try {
+      checkSignature(backend, c)
+      const params = await readParams(c)
+      return c.json(answer(backend, { name, token: c.req.header('token') ?? '', params }))
+    } catch (error) {
+      if (!(error instanceof Refusal)) console.error(name, error)
+      else if (error.errCode === 404) console.error(`\n!!! ${error.message}\n`)
+      const { errCode, message } =
+        error instanceof Refusal ? error : { errCode: 500, message: '服务器内部错误' }
+      return c.json({ errCode, errMsg: message, data: null })
+    }
+  })
+  return app
+}
+
+function answer(backend: Backend, asked: Asked) {
+  const [entry, params] = entryFor(asked)
+  return envelopeOf(entry.handle(params as never, contextOf(backend, entry, { ...asked, params }) as never))
+}
+
+/**
+ * Does what a person with this phone number would do on a phone of their own: for tests, and for whoever tries the demo
+ * alone. Answers with the whole reply, and throws what is refused.
+ */
+export async function replyTo<E extends Endpoint>(
+  backend: Backend,
+  phone: string,
+  name: E,
+  params: Api[E]['params'],
+  storeId?: Id,
+) {
+  const { world, logins } = backend
+  const staff = world.staff.find((one) => one.phone === phone && (!storeId || same(one.storeId, storeId)))
+  const person =
+    staff ?? world.owners.find((one) => one.phone === phone) ?? refuse(`没有手机号为 ${phone} 的人员`)
+  const { token } = logins.start(staff ? STAFF : OWNER, person.id)
+  try {
+    return answer(backend, { name, token, params: params as Asked['params'] }) as ApiReply<Api[E]['data']> &
+      Api[E]['extra']
+  } finally {
+    logins.end(token)
+  }
+}
+
+/** The same, answering with the reply's data. */
+export const act = async <E extends Endpoint>(
+  ...asked: Parameters<typeof replyTo<E>>
+): Promise<Api[E]['data']> => (await replyTo<E>(...asked)).data
+
+function checkSignature({ secret }: Backend, { req }: Request) {
+  const text = `secret=${secret}&token=${req.header('token') ?? ''}&timestamp=${req.header('timestamp') ?? ''}&url=${req.path}`
+  if (createHash('md5').update(text).digest('hex').toUpperCase() !== req.header('sign'))
+    refuse('签名错误', 403)
+}
+
+/** Parameters come in the query, as JSON or as a form; a few callers send a bare text, which says nothing. */
+async function readParams({ req }: Request): Promise<Asked['params']> {
+  const query = req.query()
+  const body = req.method === 'GET' ? '' : await req.text()
+  if (req.header('content-type')?.includes('json')) {
+    const sent = body ? parseJson(body) : {}
+    return Array.isArray(sent) ? (sent as never) : { ...query, ...sent }
+  }
+  // A list comes as repeated keys or joined by commas; handlers see commas.
+  const form = new URLSearchParams(body)
+  return {
+    ...query,
+    ...Object.fromEntries([...form.keys()].map((name) => [name, form.getAll(name).join(',')])),
+  }
+}
+
+/** Who asks, and for which store. */
+function contextOf(backend: Backend, entry: EndpointEntry, { token, params }: Asked) {
+  const { access, rights } = entry
+  const context: Context = Object.assign(Object.create(backend) as Backend, { token })
+  if (access === 'anyone') return context
+  const login = backend.logins.find(token) ?? loginEnded()
+  const { world } = backend
+
+  if (login.adminType === STAFF) {
+    if (access === 'owner') refuse('没有权限')
+    const staff = world.staff.find((person) => same(person.id, login.id)) ?? loginEnded()
+    // The store is the one of the login, whatever the request says.
+    const store = world.storeOf(staff.storeId)
+    if (!store.isOpen) refuse('门店已关闭，请重新登录', errCodes.loginEnded[0])
+    if (rights.length) need({ staff, store }, rights)
+    return Object.assign(context, { staff, store })
+  }
+  if (access === 'staff') refuse('没有权限')
+  const owner = world.owners.find((person) => same(person.id, login.id)) ?? loginEnded()
+  const { store, openStores } = storesFor(world, entry, owner, params.storeId)
+  Object.assign(context, { owner, openStores })
+  if (store) return Object.assign(context, { store })
+  // An account that has lost all of its stores can still be asked about itself.
+  return Object.defineProperty(context, 'store', { get: () => refuse('您还没有门店') })
+}
+
+/** The store that an owner's request is about, and all that it could be about. */
+function storesFor(world: World, { codes, mustNameStore }: EndpointEntry, owner: Owner, storeId: unknown) {
+  const openStores = storesWith(world, owner, codes)
+  if (storeId) {
+    const [store, ...others] = listOf(storeId).map((id) => storeForOwner(world, owner, id, codes))
+    if (mustNameStore && others.length) refuse('请选择一家门店')
+    return { store: store ?? refuse('没有该门店的权限'), openStores }
+  }
+  if (mustNameStore) refuse('请选择门店')
+  if (codes && !openStores.length) refuse('没有权限')
+  const store = openStores.find((one) => one === defaultStoreOf(world, owner)) ?? openStores[0]
+  return { store, openStores }
+}

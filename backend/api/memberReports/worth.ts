@@ -1,0 +1,83 @@
+import { moneyFlows, type MemberCardSum, type MemberWorthDay } from '@contract'
+import { toCents, total } from '../../core/amounts'
+import { DAY, dateOf } from '../../core/time'
+import { booksOf } from '../../ledger/books'
+import { cardFlowsIn, type CardFlow } from '../../ledger/cardFlows'
+import { businessDay, within, type Period } from '../../ledger/period'
+import type { Store, World } from '../../world'
+
+/** Changes of the cards that a store has sold, wherever they were used. */
+const ofStoresCards = (store: Store) => (flow: CardFlow) => flow.card.storeId === store.id
+
+/** All of them up to a moment. Cleared days count too, as the balances follow from them. */
+const flowsUntil = (world: World, store: Store, to: number, now: number) =>
+  cardFlowsIn(world, store, { from: -Infinity, to }, now, { kept: true }).filter(ofStoresCards(store))
+
+/** The first moments of the business days that belong to a period, from the day on which the books begin to the present one. */
+function daysOf(world: World, store: Store, period: Period, now: number) {
+  const begin = booksOf(world, store)
+    .kept('bills')
+    .reduce((first, { paidAt }) => Math.min(first, paidAt), now)
+  const from = businessDay(Math.max(period.from, begin), store.setTime).from
+  const count = Math.max(0, Math.ceil((Math.min(period.to, now + 1) - from) / DAY))
+  return Array.from({ length: count }, (_, i) => from + i * DAY)
+}
+
+/**
+ * A row for each business day, the newest first. A day that was cleared has none, unless something has happened on it
+ * since; its row then tells of that alone.
+ */
+export function worthDays(world: World, store: Store, period: Period, now: number): MemberWorthDay[] {
+  const books = booksOf(world, store)
+  const days = daysOf(world, store, period, now)
+  const [first] = days
+  if (first === undefined) return []
+  const none = () => ({ principal: 0, gift: 0, changes: 0, changePrincipal: 0, changeGift: 0 })
+  const moved = days.map(none)
+  const held = none()
+  for (const { at, principal, gift } of flowsUntil(world, store, period.to, now)) {
+    const day = at < first ? held : moved[Math.floor((at - first) / DAY)]!
+    day.principal += principal
+    day.gift += gift
+    if (day === held || books.isCleared(at)) continue
+    day.changes++
+    day.changePrincipal += principal
+    day.changeGift += gift
+  }
+  const rows = moved.flatMap((day, i): MemberWorthDay[] => {
+    held.principal = toCents(held.principal + day.principal)
+    held.gift = toCents(held.gift + day.gift)
+    if (books.isCleared(days[i]!) && !day.changes) return []
+    return [
+      {
+        date: dateOf(days[i]!),
+        balance: toCents(held.principal + held.gift),
+        principal: held.principal,
+        giftMoney: held.gift,
+        changePrincipal: toCents(day.changePrincipal),
+        changeGiftMoney: toCents(day.changeGift),
+      },
+    ]
+  })
+  return rows.reverse()
+}
+
+/** What is on the cards at the end of a period, and what came to them and went in it. */
+export function cardSum(world: World, store: Store, period: Period, now: number): MemberCardSum {
+  const all = flowsUntil(world, store, period.to, now)
+  const recent = cardFlowsIn(world, store, period, now).filter(ofStoresCards(store))
+  const of = (...kinds: number[]) => recent.filter(({ kind }) => kinds.includes(kind))
+  const { opened, recharged, gift, consumed, imported } = moneyFlows
+  const both = (flow: CardFlow) => flow.principal + flow.gift
+  return {
+    realMoney: total(all, (flow) => flow.principal),
+    giveMoney: total(all, (flow) => flow.gift),
+    importBalance: total(of(imported), both),
+    rechargeMoney: total(of(opened, recharged), (flow) => flow.principal),
+    rechargeGive: total(of(opened, recharged, gift), (flow) => flow.gift),
+    consumptionMoney: total(of(consumed), (flow) => -both(flow)),
+    cardCount: booksOf(world, store)
+      .kept('cards')
+      .filter(({ openedAt }) => within({ from: -Infinity, to: period.to }, openedAt)).length,
+  }
+}

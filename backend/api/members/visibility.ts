@@ -1,0 +1,38 @@
+import { textOf } from '../../core/params'
+import { reach, storesOf, type EitherContext } from '../../endpoints'
+import type { Card, Member } from '../../ledger/memberRecords'
+import { isGoodIn, membersIn, ofCompany, recordOf } from '../../ledger/members'
+import { find } from '../../world'
+
+/* What somebody sees of a member: staff what the store of their login finds, an owner what any of their stores does. */
+
+export const isInSight = (context: EitherContext, { storeId }: { storeId: number }) =>
+  storesOf(context).some(({ id }) => id === storeId)
+
+/**
+ * For an owner with stores of several companies, whose request names a member but no store: the same request, asked in the
+ * member's company.
+ */
+export function inCompanyOf(context: EitherContext, memberId: unknown): EitherContext {
+  const { world, store } = context
+  const elsewhere = storesOf(context).filter((one) => one.companyId !== store.companyId)
+  if (!elsewhere.length || recordOf(world, store, 'members', memberId)) return context
+  const there = elsewhere.find((one) => recordOf(world, one, 'members', memberId))
+  return there ? Object.assign(Object.create(context) as EitherContext, { store: there }) : context
+}
+
+export function memberFor(context: EitherContext, id: unknown): Member {
+  const { world, store } = context
+  const member = recordOf(world, store, 'members', id)
+  if (member && isInSight(context, member)) return member
+  return reach(context, (one) => (member ? membersIn(world, one) : []), id, '会员')[0]
+}
+
+/** A member's cards, or the one of them that is named. */
+export function cardsOf(context: EitherContext, member: Member, cardId?: unknown): Card[] {
+  const { world, store } = context
+  const cards = ofCompany(world, store, 'cards').filter(
+    (card) => card.memberId === member.id && storesOf(context).some((one) => isGoodIn(world, one, card)),
+  )
+  return textOf(cardId) ? [find(cards, cardId, '会员卡')] : cards
+}

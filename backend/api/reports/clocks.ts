@@ -1,0 +1,98 @@
+import { clockTypes, type ItemClockRow, type StaffClockRow } from '@contract'
+import { settledIn } from '../business/figures'
+import { toCents, total } from '../../core/amounts'
+import { booksOf } from '../../ledger/books'
+import { countsAs, grouped, payOfLine } from '../../ledger/commissions'
+import type { Period } from '../../ledger/period'
+import type { Line } from '../../ledger/records'
+import { find, ofStore, type Store, type World } from '../../world'
+import { guestKindOf } from './guests'
+
+function byKind(clocks: Line[]) {
+  const count = (kind: number) => clocks.filter((line) => countsAs(line) === kind).length
+  const { rotation, requested, added, booked } = clockTypes
+  return { lun: count(rotation), dian: count(requested), jia: count(added), yue: count(booked) }
+}
+
+/** The settled clocks of those who still work in the store; with `all`, also of those who have left. */
+function staffClocks(world: World, store: Store, period: Period, all: boolean) {
+  const { mains, smalls } = settledIn(world, store, period)
+  const present = new Set(ofStore(world.staff, store).map(({ id }) => id))
+  const counts = ({ staffId }: Line) => all || present.has(staffId!)
+  return { mains: mains.filter(counts), smalls: smalls.filter(counts) }
+}
+
+/** A row for each staff member with a settled clock; whoever had the most stands first. */
+export function staffClockRows(world: World, store: Store, period: Period, all: boolean): StaffClockRow[] {
+  const { mains, smalls } = staffClocks(world, store, period, all)
+  const isMain = new Set(mains)
+  const people = [...world.staff, ...booksOf(world, store).all('formerStaff')]
+  return grouped([...mains, ...smalls], ({ staffId }) => staffId!)
+    .sort(([a, hers], [b, his]) => his.length - hers.length || a - b)
+    .map(([staffId, own]) => {
+      const main = own.filter((line) => isMain.has(line))
+      const { lun, dian, jia, yue } = byKind(main)
+      return {
+        cardNo: people.find(({ id }) => id === staffId)?.cardNo ?? '',
+        turnsClock: lun,
+        chooseClock: dian,
+        addClock: jia,
+        appointmentClock: yue,
+        count: main.length,
+        countSmall: (own.length - main.length).toFixed(1),
+      }
+    })
+}
+
+export function staffClockTotals(world: World, store: Store, period: Period, all: boolean) {
+  const { mains, smalls } = staffClocks(world, store, period, all)
+  const { lun, dian, jia, yue } = byKind(mains)
+  return {
+    turnsClock: lun,
+    chooseClock: dian,
+    addClock: jia,
+    appointmentClock: yue,
+    minorCount: smalls.length,
+  }
+}
+
+function itemClocks(lines: Line[]) {
+  const clocks = lines.filter(({ staffId }) => staffId)
+  const { lun, dian, jia, yue } = byKind(clocks)
+  return {
+    lunClock: lun,
+    dianClock: dian,
+    jiaClock: jia,
+    yueClock: yue,
+    overtimeCount: clocks.filter(({ overtime }) => overtime).length,
+  }
+}
+
+/** A row for each service that was sold, in the order of the catalogue. Its cost is what the store spends on one. */
+export function itemClockRows(world: World, store: Store, period: Period): ItemClockRow[] {
+  const services = settledIn(world, store, period).lines.filter(({ itemId }) => itemId)
+  return grouped(services, ({ itemId }) => itemId!)
+    .sort(([a], [b]) => a - b)
+    .map(([itemId, lines]) => {
+      const item = find(world.items, itemId, '项目')
+      const guests = { member: 0, groupBuy: 0, walkIn: 0 }
+      for (const { first, bill } of lines) if (first) guests[guestKindOf(bill!)]++
+      const received = total(lines, ({ paid = 0 }) => paid)
+      const cost = toCents(total(lines, ({ number }) => number) * item.cost)
+      const commission = total(lines.map(payOfLine), ({ clock, sale, reception }) => clock + sale + reception)
+      const profit = toCents(received - cost - commission)
+      return {
+        name: item.name,
+        ...itemClocks(lines),
+        typeList: [guests.member, guests.groupBuy, guests.walkIn].map((number) => ({ number })),
+        saleDiscountMoney: received,
+        cost,
+        profit,
+        totalRoyalty: commission,
+        rate: received ? toCents((profit / received) * 100) : 0,
+      }
+    })
+}
+
+export const itemClockTotals = (world: World, store: Store, period: Period) =>
+  itemClocks(settledIn(world, store, period).lines.filter(({ itemId }) => itemId))

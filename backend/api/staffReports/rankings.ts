@@ -1,0 +1,112 @@
+import { cardSellerRankings, same, staffRankings, type StaffFigure, type StaffRankingRow } from '@contract'
+import { earnersOf } from '../business/rankings'
+import { basisOf } from '../commissions/query'
+import { clocksAmong, sumOf } from '../commissions/sums'
+import { cardFigures } from '../commissions/tables'
+import { toCents } from '../../core/amounts'
+import { refuse } from '../../core/refusal'
+import { commissionsIn, ofKind, payOf, type Commission } from '../../ledger/commissions'
+import { periodOf } from '../../ledger/period'
+import type { Store, World } from '../../world'
+
+type Figures = Partial<Record<StaffFigure, number>>
+
+export interface Ranking {
+  /** Who has nothing of this kind isn't listed. Without a kind, everything counts. */
+  kind?: Commission['kind']
+  figuresOf: (own: Commission[], world: World) => Figures
+  /** What `sortColumn` means; by default as in `staffRankings`. */
+  columns?: Record<string, number>
+  /** What the job number and the name are called; by default `cardNo` and `name`. */
+  called?: (staff: { cardNo: string; name: string }) => Partial<StaffRankingRow>
+}
+
+function clockCounts(own: Commission[], world: World) {
+  const { lun, dian, jia, yue, min } = clocksAmong(world, own)
+  const zhuClock = lun + dian + jia + yue
+  return { totalClock: zhuClock + min, zhuClock, dianClock: dian, jiaClock: jia, yueClock: yue }
+}
+
+export const byCommission: Ranking = {
+  figuresOf: (own, world) => ({
+    ...clockCounts(own, world),
+    totalCommission: payOf(own),
+    cardMoney: sumOf(ofKind(own, 'card'), 'after'),
+  }),
+}
+
+export const byClocks: Ranking = {
+  kind: 'clock',
+  figuresOf: (own, world) => ({
+    ...clockCounts(own, world),
+    clockCommission: payOf(own),
+    clockAchievement: sumOf(own, 'before'),
+    clockMoney: sumOf(own, 'after'),
+  }),
+}
+
+export const byReception: Ranking = {
+  kind: 'reception',
+  figuresOf: (own) => ({
+    receptCommission: payOf(own),
+    receptAchievement: sumOf(own, 'before'),
+    receptMoney: sumOf(own, 'after'),
+  }),
+}
+
+export const bySales: Ranking = {
+  kind: 'sale',
+  figuresOf: (own) => ({
+    saleCommission: payOf(own),
+    saleAchievement: sumOf(own, 'before'),
+    saleMoney: sumOf(own, 'after'),
+  }),
+}
+
+export const byCardSales: Ranking = {
+  kind: 'card',
+  figuresOf(own) {
+    const { cardMoney, rechargeMoney, totalCommission } = cardFigures(own)
+    return {
+      royaltyMoney: totalCommission,
+      number: sumOf(own, 'number'),
+      applyCardMoney: cardMoney,
+      rechargeMoney,
+      totalMoney: toCents(cardMoney + rechargeMoney),
+    }
+  },
+  columns: cardSellerRankings,
+  called: ({ cardNo, name }) => ({ staffNo: cardNo, staffName: name }),
+}
+
+/** The figure that a code stands for. */
+function measureOf({ columns = staffRankings }: Ranking, code: unknown) {
+  const [name] = Object.entries(columns).find((column) => same(column[1], code)) ?? []
+  return (figures: Figures) =>
+    (name === 'chosenClocks'
+      ? figures.dianClock! + figures.yueClock! + figures.jiaClock!
+      : figures[name as StaffFigure]) ?? refuse('排名方式有误')
+}
+
+type Query = Parameters<typeof periodOf>[0] &
+  Partial<Record<'timeType' | 'sortColumn' | 'wordState', unknown>>
+
+/** The staff of a store by what they have settled in a period, the largest figure first. */
+export function rankedStaff(world: World, store: Store, ranking: Ranking, query: Query): StaffRankingRow[] {
+  const { kind, figuresOf, called = ({ cardNo, name }) => ({ cardNo, name }) } = ranking
+  const basis = basisOf(store, query.timeType)
+  const earned = commissionsIn(world, store, periodOf(query, store.setTime), { basis })
+  const measure = measureOf(ranking, query.sortColumn)
+  return earnersOf(world, store, kind ? ofKind(earned, kind) : earned)
+    .filter(({ wordState }) => !same(query.wordState, 0) || !wordState)
+    .map(({ staff, wordState, own }) => ({ staff, wordState, figures: figuresOf(own, world) }))
+    .sort((a, b) => measure(b.figures) - measure(a.figures) || a.staff.id - b.staff.id)
+    .map(({ staff, wordState, figures }) => ({
+      ...called(staff),
+      staffId: staff.id,
+      salary: staff.salary ?? 0,
+      headPortrait: staff.portrait ?? '',
+      wordState,
+      ...figures,
+    }))
+}

@@ -1,0 +1,217 @@
+import { expect, test as base, type Page, type Route as Passing } from '@playwright/test'
+import { signInAs } from '../../backend/api/account'
+import { act } from '../../backend/api'
+import { Backend } from '../../backend/backend'
+import { Time } from '../../backend/core/time'
+import { booksOf } from '../../backend/ledger/books'
+import { serve } from '../../backend/server'
+import { people } from '../../backend/seed/people'
+import type { Room } from '../../backend/world'
+import type { ParamsOf, Route } from '../../app/frame'
+import { STAFF, type Api, type Endpoint } from '../../contract'
+
+/** A Thursday afternoon; the business day began in the morning. */
+const NOW = '2026-03-05T14:30:00+08:00'
+
+export type Who = keyof typeof people
+
+interface PhoneOptions {
+  /** Signed in already; nobody when absent. */
+  as?: Who
+  /** What the phone has stored besides the login. */
+  stored?: Record<string, unknown>
+}
+
+interface Fixtures {
+  /** The time at which the test begins, for backend and phones. */
+  now: string
+  /** A fresh world. */
+  backend: Backend
+  address: string
+  /** Opens the app on another phone. */
+  phone: (options?: PhoneOptions) => Promise<Page>
+  /** A phone on the workbench of a store; by default of the one with hand tags. */
+  desk: (as?: Who, storeId?: number) => Promise<Page>
+  room: (code: string, storeId?: number) => Room
+  /** Does something as another person, without a phone. */
+  someone: <E extends Endpoint>(who: Who, name: E, params: Api[E]['params']) => Promise<Api[E]['data']>
+}
+
+export const test = base.extend<Fixtures>({
+  now: [NOW, { option: true }],
+  backend: async ({ now }, use) => {
+    const time = new Time()
+    time.set(now)
+    await use(new Backend({ secret: process.env.VITE_SIGN_SECRET!, time }))
+  },
+  address: async ({ backend }, use) => {
+    const server = await serve(backend, { port: 0, app: process.env.APP_DIR! })
+    await use(server.address)
+    await server.close()
+  },
+  phone: async ({ browser, contextOptions, address, backend }, use) => {
+    const opened: Page[] = []
+    await use(async ({ as, stored = {} } = {}) => {
+      if (as && backend.world.owners.some((owner) => owner.phone === people[as].phone)) writePast(backend)
+      const context = await browser.newContext(contextOptions)
+      const page = await context.newPage()
+      page.on('pageerror', (error) => console.error('pageerror:', error))
+      await page.clock.install({ time: backend.time.now() })
+      const keep = { ...(as && signInAs(backend, people[as].phone)), ...stored }
+      // Only what is missing: a reload starts from what the app has stored itself.
+      await context.addInitScript((entries) => {
+        if (window !== window.top || location.protocol === 'about:' || localStorage.getItem('prepared'))
+          return
+        localStorage.setItem('prepared', '1')
+        for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, JSON.stringify(value))
+      }, keep)
+      await page.goto(address)
+      await page.locator('#splash').waitFor({ state: 'detached' })
+      opened.push(page)
+      return page
+    })
+    for (const page of opened) {
+      // A request that a test's route still has in hand fails with the phone, and is no fault.
+      await page.unrouteAll({ behavior: 'ignoreErrors' })
+      await page.context().close()
+    }
+  },
+  desk: async ({ phone, backend }, use) =>
+    use(async (as = 'all', storeId = 11) => {
+      enterStore(backend, as, storeId)
+      const page = await phone({ as })
+      await knowsItsStore(page)
+      return page
+    }),
+  room: async ({ backend }, use) =>
+    use((code, storeId = 11) =>
+      backend.world.rooms.find((one) => one.storeId === storeId && one.code === code)!,
+    ),
+  someone: async ({ backend }, use) => {
+    await use((who, name, params) => act(backend, people[who].phone, name, params))
+  },
+})
+
+export { expect, people }
+
+/** The next login of somebody who works in several stores leads into this one. */
+export function enterStore({ world, lastRole }: Backend, who: Who, storeId: number) {
+  const { phone } = people[who]
+  const { id } = world.staff.find((one) => one.phone === phone && one.storeId === storeId)!
+  lastRole.set(phone, { adminType: STAFF, id })
+}
+
+/**
+ * Every tab of an owner asks for the month of all stores. Their past is written before a phone starts: in the middle of a
+ * test, which runs in the backend's process, it would hold up both.
+ */
+export function writePast({ world }: Backend) {
+  for (const store of world.stores) booksOf(world, store).all('bills')
+}
+
+/** Waits until the phone has the store's settings. */
+export const knowsItsStore = (page: Page) =>
+  expect.poll(() => page.evaluate(() => localStorage.getItem('storeSettings'))).toContain('storeModel')
+
+/** Signs in on the login page, as people do. */
+export async function signIn(page: Page, { logins }: Backend, who: Who) {
+  await page.getByPlaceholder('请输入手机号码').fill(people[who].phone)
+  const sent = logins.outbox.length
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await page.getByLabel('已阅读并同意').check()
+  await expect.poll(() => logins.outbox.length).toBe(sent + 1)
+  await page.getByPlaceholder('请输入验证码').fill(logins.outbox.at(-1)!.code)
+  await page.getByRole('button', { name: '登录' }).click()
+}
+
+/** Waits until a push would reach this person's phone: it listens from two seconds after its start on. */
+export async function listening(page: Page, { world, clientIds, phones }: Backend, who: Who) {
+  await page.clock.runFor(2000)
+  const accounts = [...world.staff, ...world.owners].filter(({ phone }) => phone === people[who].phone)
+  const isHeard = () => accounts.some(({ id }) => phones.isHeard(clientIds.get(String(id)) ?? ''))
+  await expect.poll(isHeard, { timeout: 15_000 }).toBe(true)
+}
+
+/** Opens a page as another page would, and answers once it is there; `result` waits until it has closed. */
+export async function open<K extends Route>(page: Page, route: K, params?: ParamsOf<K>) {
+  const [twin] = await top(page)
+    .and(page.locator(`[data-route="${route}"]`))
+    .elementHandles()
+  const result = page.evaluate(
+    ([to, given]) =>
+      (window as unknown as { openPage: (route: string, params?: object) => Promise<unknown> }).openPage(
+        to,
+        given,
+      ),
+    [route, params as object | undefined] as const,
+  )
+  result.catch(() => {})
+  // A page of the same route that lay on top isn't the new one.
+  if (twin)
+    await page.waitForFunction((shell) => !shell.isConnected || (shell as Element).matches('[inert]'), twin)
+  // The page's code comes from the backend, which may be busy writing its past for the workbench.
+  await expect(top(page)).toHaveAttribute('data-route', route, { timeout: 15_000 })
+  return { result }
+}
+
+/** The page that the user is looking at. */
+export const top = (page: Page) => page.locator('.page-shell:not([inert])').last()
+
+/** What the app tells for a moment. */
+export const toast = (page: Page) => page.getByRole('status')
+
+/** A finger to put on the screen, to move and to lift. */
+export async function finger(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  return (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+}
+
+export async function pullDown(page: Page) {
+  const touch = await finger(page)
+  await touch('touchStart', { x: 30, y: 80 })
+  for (const y of [120, 200, 300]) await touch('touchMove', { x: 30, y })
+  await touch('touchEnd')
+}
+
+/** For a request or a reply that is to wait: it awaits `released`. */
+export function gate() {
+  let release = () => {}
+  const released = new Promise<void>((resolve) => (release = resolve))
+  return { release, released }
+}
+
+/** For `page.route`: the request reaches the backend, but its reply gets lost. `meanwhile` may cut more of the network. */
+export const replyLost = (meanwhile?: () => Promise<unknown>) => async (route: Passing) => {
+  await route.fetch()
+  await meanwhile?.()
+  await route.abort()
+}
+
+/** The reply to the next request to this address gets lost. */
+export const loseReply = (page: Page, address: string | RegExp) =>
+  page.route(address, replyLost(), { times: 1 })
+
+/** The next request to this address is answered at once (`asked`), but the page gets the reply only with `arrived`. */
+export async function holdReply(page: Page, address: string) {
+  const [asked, held, delivered] = [gate(), gate(), gate()]
+  let taken = false
+  // It stays in place: when the last route of a page ends, what another one holds is let go.
+  await page.route(address, async (route) => {
+    if (taken) return route.fallback()
+    taken = true
+    const response = await route.fetch()
+    asked.release()
+    await held.released
+    await route.fulfill({ response })
+    await (await route.request().response())?.finished()
+    delivered.release()
+  })
+  return {
+    asked: asked.released,
+    arrived() {
+      held.release()
+      return delivered.released
+    },
+  }
+}

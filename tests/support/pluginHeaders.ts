@@ -1,0 +1,45 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import packageJson from '../../package.json' with { type: 'json' }
+
+export type Platform = 'android' | 'ios'
+
+const modules = resolve(import.meta.dirname, '../../node_modules')
+const languages = { android: /\.(java|kt)$/, ios: /\.(swift|m)$/ }
+const listening = [{ name: 'addListener' }, { name: 'removeListener' }]
+const asked = ['removeAllListeners', 'checkPermissions', 'requestPermissions']
+const promised = (name: string) => ({ name, rtype: 'promise' })
+
+/**
+ * The plugins' methods on a platform, as a phone tells them to the page. They are read from the native sources, so a method
+ * that a platform lacks fails here as it would there.
+ */
+export function pluginHeaders(platform: Platform) {
+  const sources = Object.keys(packageJson.dependencies)
+    .filter((name) => name.includes('capacitor'))
+    .flatMap((name) => readAll(join(modules, name), languages[platform]))
+  return sources.flatMap((source) => {
+    const name = nameOf(source)
+    return name ? { name, methods: [...listening, ...[...asked, ...methodsOf(source)].map(promised)] } : []
+  })
+}
+
+const nameOf = (source: string) =>
+  (/@CapacitorPlugin\(\s*(?:name = )?"(\w+)"/.exec(source) ??
+    /let jsName = "(\w+)"/.exec(source) ??
+    /CAP_PLUGIN\(\w+, "(\w+)"/.exec(source) ??
+    // Without a name of its own, a plugin goes by that of its class.
+    /@CapacitorPlugin[^]*?public class (\w+)/.exec(source))?.[1]
+
+const methodsOf = (source: string) =>
+  [
+    ...source.matchAll(
+      /@PluginMethod(?:\([^)]*\))?\s+(?:@\w+(?:\([^)]*\))?\s+)*(?:override )?(?:public void|fun) (\w+)\(|(?:CAPPluginMethod|\.init)\(name: "(\w+)"|CAP_PLUGIN_METHOD\((\w+)/g,
+    ),
+  ].map(([, android, swift, objectiveC]) => (android ?? swift ?? objectiveC)!)
+
+function readAll(folder: string, language: RegExp): string[] {
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile() && language.test(entry.name))
+    .map((entry) => readFileSync(join(entry.parentPath, entry.name), 'utf8'))
+}

@@ -1,0 +1,279 @@
+import { spawnSync } from 'node:child_process'
+import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
+import { request } from 'node:http'
+import { tmpdir } from 'node:os'
+import { extname, join, resolve } from 'node:path'
+import type { Page } from '@playwright/test'
+import { WebSocket } from 'ws'
+import { signInAs } from '../../backend/api/account'
+import { enterStore, people, test as base, writePast, type Who } from './fixtures'
+import { pluginHeaders, type Platform } from './pluginHeaders'
+
+/* The app as a phone's shell shows it: the built app on Capacitor's own bridge. The test plays the native side. */
+
+const root = resolve(import.meta.dirname, '../..')
+/** The backend that the app is built for. What goes there reaches the test's own one. */
+export const BACKEND = 'https://demo.example'
+/** An iPhone's pages come from an address that this browser doesn't know; its bridge is the same. */
+const SHELL = 'https://localhost'
+const types: Record<string, string> = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.wasm': 'application/wasm',
+}
+
+interface Call {
+  callbackId: string
+  pluginId: string
+  methodName: string
+  options: Record<string, unknown>
+}
+/** The reply to a call of a plugin; `never` leaves it without one. */
+type Reply = unknown | ((options: never) => unknown)
+export const never = new Promise<never>(() => {})
+
+/** What a phone answers that has all rights, and stands in the first store. */
+const usual: Record<string, Reply> = {
+  'Device.getId': { identifier: 'phone-1' },
+  'LocalNotifications.requestPermissions': { display: 'granted' },
+  'CapacitorWifi.requestPermissions': { location: 'granted' },
+}
+
+export interface Shell {
+  page: Page
+  /** By plugin and method: "Badge.set". */
+  replies: Record<string, Reply>
+  /** The options of all calls of a method. */
+  calls: (name: string) => Record<string, unknown>[]
+  /** Tells the app of something that has happened on the phone. */
+  tell: (pluginId: string, eventName: string, data?: object) => Promise<void>
+  /** Requests that the phone itself has sent for the app. */
+  sent: { path: string; headers: Record<string, string> }[]
+}
+
+interface ShellOptions {
+  platform: Platform
+  as?: Who
+  storeId?: number
+  replies?: Record<string, Reply>
+  /** Functions that the web view doesn't know yet. */
+  lacking?: string[]
+}
+
+interface Fixtures {
+  shell: (options: ShellOptions) => Promise<Shell>
+}
+
+export const test = base.extend<Fixtures, { project: string }>({
+  /** A copy of the repository in which `npm run phone` has filled both projects. */
+  project: [
+    async ({}, use) => {
+      const copy = mkdtempSync(join(tmpdir(), 'store-floor-phone-'))
+      const left = ['node_modules', '.git', '.cache', 'dist'].map((name) => join(root, name))
+      cpSync(root, copy, { recursive: true, filter: (path) => !left.includes(path) })
+      symlinkSync(join(root, 'node_modules'), join(copy, 'node_modules'))
+      const env = {
+        ...process.env,
+        VITE_API_URL: BACKEND,
+        VITE_PUSH_URL: '/',
+        VITE_CHAT_APP_ID: 'wx0123456789',
+        VITE_CHAT_APP_LINK: `${BACKEND}/app/`,
+        VITE_INVITATION_PROGRAM_ID: 'gh_0123',
+        // Else the projects would name the folder that the link leads to.
+        NODE_OPTIONS: '--preserve-symlinks',
+      }
+      const built = spawnSync(
+        process.execPath,
+        ['--import', 'tsx', join(copy, 'scripts/phone.ts'), '--mode', 'test'],
+        { cwd: copy, env, encoding: 'utf8' },
+      )
+      if (built.status !== 0) throw new Error(built.stdout + built.stderr)
+      await use(copy)
+      rmSync(copy, { recursive: true, force: true })
+    },
+    { scope: 'worker', timeout: 600_000 },
+  ],
+
+  shell: async ({ browser, contextOptions, backend, address, project }, use) => {
+    const opened: Page[] = []
+    await use(async ({ platform, as, storeId, replies: own = {}, lacking = [] }) => {
+      if (as && storeId) enterStore(backend, as, storeId)
+      if (as && backend.world.owners.some((owner) => owner.phone === people[as].phone)) writePast(backend)
+      const context = await browser.newContext(contextOptions)
+      const page = await context.newPage()
+      opened.push(page)
+      page.on('pageerror', (error) => console.error('pageerror:', error))
+      await page.clock.install({ time: backend.time.now() })
+
+      const app = join(project, 'android/app/src/main/assets/public')
+      const sent: Shell['sent'] = []
+      /** Sends what the native side or the web view asks for to the test's backend, under the name of the real one. */
+      const forward = (url: URL, method: string, headers: Record<string, string>, body?: string) =>
+        new Promise<{ status: number; headers: Record<string, string>; body: Buffer }>((answer, fail) => {
+          const { port } = new URL(address)
+          const asking = request(
+            { port, path: url.pathname + url.search, method, headers: { ...headers, host: url.host } },
+            (reply) => {
+              const parts: Buffer[] = []
+              reply.on('data', (part: Buffer) => parts.push(part))
+              reply.on('end', () =>
+                answer({
+                  status: reply.statusCode!,
+                  headers: reply.headers as Record<string, string>,
+                  body: Buffer.concat(parts),
+                }),
+              )
+            },
+          )
+          asking.on('error', fail)
+          asking.end(body)
+        })
+
+      await context.route(`${SHELL}/**`, async (route) => {
+        const url = new URL(route.request().url())
+        if (url.pathname.startsWith('/_capacitor_http_interceptor_')) {
+          const target = new URL(url.searchParams.get('u')!)
+          const headers = await route.request().allHeaders()
+          sent.push({ path: target.pathname, headers })
+          return route.fulfill(await forward(target, 'GET', headers))
+        }
+        const file = extname(url.pathname) ? url.pathname : '/index.html'
+        return route.fulfill({ path: join(app, file), contentType: types[extname(file)] })
+      })
+      // The web view itself may fetch pictures and clips, but no page of another origin gets a reply of the API.
+      await context.route(/^https?:\/\/demo\.example\//, async (route) => {
+        const url = new URL(route.request().url())
+        if (url.pathname.startsWith('/api/')) return route.abort()
+        return route.fulfill(await forward(url, 'GET', {}))
+      })
+      await context.routeWebSocket(/^wss:\/\/demo\.example\//, (socket) => {
+        const { pathname } = new URL(socket.url())
+        const origin = platform === 'ios' ? 'capacitor://localhost' : SHELL
+        const real = new WebSocket(address.replace('http', 'ws') + pathname, { origin })
+        const waiting: (string | Buffer)[] = []
+        real.on('open', () => waiting.forEach((text) => real.send(text)))
+        real.on('message', (text) => socket.send(String(text)))
+        real.on('close', () => void socket.close())
+        real.on('error', () => void socket.close())
+        socket.onMessage((text) => (real.readyState === real.OPEN ? real.send(text) : waiting.push(text)))
+        socket.onClose(() => real.close())
+      })
+
+      const replies: Record<string, Reply> = {
+        ...usual,
+        'Device.getInfo':
+          platform === 'ios'
+            ? { platform, model: 'iPhone15,4', manufacturer: 'Apple', osVersion: '17.5' }
+            : { platform, model: 'Mate 60', manufacturer: 'HUAWEI', osVersion: '12', androidSDKVersion: 31 },
+        'CapacitorHttp.request': async (options: {
+          url: string
+          method: string
+          headers: Record<string, string>
+          data?: string
+        }) => {
+          const url = new URL(options.url)
+          sent.push({ path: url.pathname, headers: options.headers })
+          const reply = await forward(url, options.method, options.headers, options.data)
+          return { ...reply, url: options.url, data: JSON.parse(String(reply.body)), body: undefined }
+        },
+        ...own,
+      }
+      const calls: Call[] = []
+      await context.exposeBinding('callNative', async (_, call: Call) => {
+        calls.push(call)
+        const { pluginId, methodName } = call
+        // Listeners hear from the phone when something happens.
+        if (['addListener', 'removeListener'].includes(methodName)) return
+        const reply = replies[`${pluginId}.${methodName}`]
+        const answer = { ...call, save: false }
+        try {
+          const data = typeof reply === 'function' ? await reply(call.options as never) : await reply
+          await answerCall(page, { ...answer, success: true, data: data ?? {} })
+        } catch (error) {
+          await answerCall(page, { ...answer, success: false, error: { message: (error as Error).message } })
+        }
+      })
+
+      const { plugins } = JSON.parse(
+        readFileSync(join(project, 'android/app/src/main/assets/capacitor.config.json'), 'utf8'),
+      )
+      await context.addInitScript(
+        ([platform, isHttpEnabled, lacking]) => {
+          const surroundings = window as unknown as Record<string, unknown>
+          const post = surroundings.callNative as (call: unknown) => void
+          surroundings.Capacitor = { Plugins: {} }
+          surroundings.WEBVIEW_SERVER_URL = location.origin
+          if (platform === 'ios') {
+            surroundings.webkit = { messageHandlers: { bridge: { postMessage: post } } }
+            surroundings.CapacitorNativeConfig = { httpEnabled: isHttpEnabled }
+          } else {
+            surroundings.androidBridge = { postMessage: (text: string) => post(JSON.parse(text)) }
+            surroundings.CapacitorHttpAndroidInterface = { isEnabled: () => isHttpEnabled }
+          }
+          for (const path of lacking) {
+            const [owner, name] = /^(?:(.*)\.)?(\w+)$/.exec(path)!.slice(1)
+            const holder = (owner ?? '')
+              .split('.')
+              .filter(Boolean)
+              .reduce((place, step) => place[step] as Record<string, unknown>, surroundings)
+            delete holder[name!]
+          }
+        },
+        [platform, plugins.CapacitorHttp.enabled, lacking] as const,
+      )
+      await context.addInitScript({
+        path: join(root, 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js'),
+      })
+      const stored = as && signInAs(backend, people[as].phone)
+      await context.addInitScript(
+        ([headers, stored]) => {
+          const { Capacitor } = window as unknown as { Capacitor: Record<string, unknown> }
+          Capacitor.PluginHeaders = headers
+          if (localStorage.getItem('prepared')) return
+          localStorage.setItem('prepared', '1')
+          for (const [key, value] of Object.entries(stored ?? {}))
+            localStorage.setItem(key, JSON.stringify(value))
+        },
+        [pluginHeaders(platform), stored] as const,
+      )
+
+      await page.goto(SHELL)
+      await page.locator('#splash').waitFor({ state: 'detached' })
+      return {
+        page,
+        replies,
+        sent,
+        calls: (name) =>
+          calls
+            .filter(({ pluginId, methodName }) => `${pluginId}.${methodName}` === name)
+            .map(({ options }) => options),
+        async tell(pluginId, eventName, data = {}) {
+          for (const call of calls)
+            if (
+              call.pluginId === pluginId &&
+              call.methodName === 'addListener' &&
+              call.options.eventName === eventName
+            )
+              await answerCall(page, { ...call, save: true, success: true, data })
+        },
+      }
+    })
+    for (const page of opened) {
+      await page.unrouteAll({ behavior: 'ignoreErrors' })
+      await page.context().close()
+    }
+  },
+})
+
+const answerCall = (page: Page, answer: object) =>
+  page
+    .evaluate(
+      (result) =>
+        (window as unknown as { Capacitor: { fromNative: (result: object) => void } }).Capacitor.fromNative(
+          result,
+        ),
+      answer,
+    )
+    // The page may be gone by now.
+    .catch(() => {})
