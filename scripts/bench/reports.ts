@@ -2,7 +2,7 @@ import type { Api } from '../../contract'
 import { act } from '../../backend/api'
 import { Backend } from '../../backend/backend'
 import { dateOf, DAY } from '../../backend/core/time'
-import { reportEndpoints } from '../../backend/reports'
+import { reportEndpoints } from '../../backend/api/reports'
 import { people } from '../../backend/seed/people'
 import { median, summary, type Figure } from './lab'
 
