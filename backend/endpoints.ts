@@ -14,7 +14,7 @@ export type Context = Backend & {
 }
 export type StaffContext = Context & { staff: Staff; store: Store }
 /**
- * `store` is the one of theirs that the request names, else their default one: see also `reach`. `openStores` are all of
+ * `store` is the one of theirs that the request names, else their default one: see also `findInOwnStores`. `openStores` are all of
  * their stores that this request may be about.
  */
 export type OwnerContext = Context & { owner: Owner; store: Store; openStores: Store[] }
@@ -86,7 +86,7 @@ const isRight = (term: Right | OwnerTerms): term is Right =>
  *     endpoints('owner', { … }, { codes: [reportCodes.businessStatistics], mustNameStore: true })
  *
  * The codes count in the store that the request names as `storeId`; if it names several, joined by commas, in each of
- * them. Where it names a record instead, `reach` finds only those of stores in which the owner has a code. A handler that
+ * them. Where it names a record instead, `findInOwnStores` finds only those of stores in which the owner has a code. A handler that
  * learns of the store in another way asks `requireReportCode`.
  */
 export function endpoints<A extends Access>(
@@ -123,7 +123,7 @@ export function storesOf(context: EitherContext): Store[] {
  * For a request that names a record but not its store: the record, looked for in every store that the person can reach,
  * and the context as if the request had named that store.
  */
-export function reach<C extends EitherContext, T extends { id: Id }>(
+export function findInOwnStores<C extends EitherContext, T extends { id: Id }>(
   context: C,
   recordsIn: (store: Store) => T[],
   id: unknown,

@@ -1,17 +1,18 @@
 import type { MenuNode } from '@contract'
+import { dataOrToast } from './feedback'
 import { useSession } from '@/store/session'
 import { hasRight } from './menu'
-import { dataOf, loaded, sendPost } from './request'
+import { dataOf, sendPost } from './request'
 
 /**
  * Reads the permission menu of the login. Whoever reads it also settles whether the discount plan may be changed. With
  * `failure` the user is told of one, in these words.
  */
-export async function loadMenu(failure?: Parameters<typeof loaded>[1]): Promise<MenuNode[]> {
+export async function loadMenu(failure?: Parameters<typeof dataOrToast>[1]): Promise<MenuNode[]> {
   const session = useSession()
   const { token } = session
   const call = sendPost('/api/appletMenu/getMenuList')
-  const menu = await (failure ? loaded(call, failure) : dataOf(call))
+  const menu = await (failure ? dataOrToast(call, failure) : dataOf(call))
   if (session.token === token) session.canChangeDiscount = hasRight(menu, '手牌管理', '结账切换折扣方案')
   return menu
 }

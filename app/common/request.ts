@@ -1,6 +1,6 @@
 import { errCodes, knownCodes, type Api, type ApiReply, type Endpoint, type PathOf } from '@contract'
 import { md5 } from 'js-md5'
-import { msg, topPage, waitFor } from '@/frame'
+import { msg, topPage } from '@/frame'
 import { useSession } from '@/store/session'
 import { signSecret, url_config } from './config'
 import { listReplies } from './listReplies'
@@ -214,56 +214,4 @@ export function reasonOf(error: unknown, otherwise = '操作失败') {
   if (error instanceof Error && /\p{Script=Han}/u.test(error.message)) return error.message
   console.error(error)
   return otherwise
-}
-
-/** Tells the user when a request brings no result at all; a refused one stays quiet. */
-export const telling = <Data>(call: Promise<ApiReply<Data>>, text = (reason: string) => reason) =>
-  call.catch((error: unknown) => {
-    msg(text(reasonOf(error)))
-    throw error
-  })
-
-/** A fixed text for a failure, or one made of its reason and, where a reply came, its code. */
-type Text = string | ((reason: string, errCode?: number) => string)
-/** `refused` is for a reply with another code, `thrown` for a request that brought no result. */
-export interface FailureTexts {
-  refused?: Text
-  thrown?: Text
-}
-const worded = (text: Text | undefined, reason: string, errCode?: number) =>
-  typeof text === 'function' ? text(reason, errCode) : (text ?? reason)
-
-/**
- * A request behind a tap; a slow one shows the loading sign. Answers with the reply when it succeeded; a failure shows
- * its reason, or the text given for it.
- */
-export async function attempt<Reply extends ApiReply>(
-  call: Promise<Reply>,
-  texts: FailureTexts & { duration?: number } = {},
-): Promise<Reply | undefined> {
-  try {
-    const reply = await waitFor(call)
-    if (reply.errCode === errCodes.success) return reply
-    msg(worded(texts.refused, reply.errMsg || '操作失败', reply.errCode), texts.duration)
-  } catch (error) {
-    msg(error instanceof NotSent ? error.message : worded(texts.thrown, reasonOf(error)), texts.duration)
-  }
-  return undefined
-}
-
-/** The data for a page's load. A failure is told like that of `attempt`, and rejects with the same words. */
-export async function loaded<Data>(
-  call: Promise<ApiReply<Data>>,
-  texts: FailureTexts & { duration?: number },
-): Promise<Data> {
-  let failure: string
-  try {
-    const reply = await call
-    if (reply.errCode === errCodes.success) return reply.data
-    failure = worded(texts.refused, reply.errMsg || '加载失败', reply.errCode)
-  } catch (error) {
-    failure = worded(texts.thrown, reasonOf(error))
-  }
-  msg(failure, texts.duration)
-  throw new Error(failure)
 }

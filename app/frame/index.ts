@@ -1,7 +1,7 @@
-export { chooseFrom, here, holdApp, isAppHeld, openLayer, showModal, useLayer } from './layers'
+export { chooseFrom, ifStillHere, holdApp, isAppHeld, openLayer, showModal, useLayer } from './layers'
 export type { Modal } from './modal'
 export { emit, on, type Events } from './events'
-export { latest, onBack, onHide, onPullDown, onShow, once, oncePer, usePage, waitFor } from './page'
+export { latest, onBack, onHide, onPullDown, onShow, useSubmitLock, oncePer, usePage, waitFor } from './page'
 export {
   back,
   fetchAhead,

@@ -53,7 +53,7 @@ export const isAppHeld = () => appLayers.some(({ holds }) => holds)
  * For an answer that is to open something: nothing when the user has turned to something else meanwhile, to another
  * page or to another dialog.
  */
-export async function here<T>(answer: Promise<T>): Promise<T | undefined> {
+export async function ifStillHere<T>(answer: Promise<T>): Promise<T | undefined> {
   const page = topPage()
   const before = opened
   const reply = await waitFor(answer)

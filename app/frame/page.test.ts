@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
-import { once } from './page'
+import { useSubmitLock } from './page'
 import { back } from './stack'
 import { cover, heldRequests, onPage } from '@/testing/page'
 
 it('keeps a submit closed while its request is out and after its success, until another page lay on it', async () => {
   const { sent, request } = heldRequests<boolean>()
-  const submit = await onPage(() => once(request))
+  const submit = await onPage(() => useSubmitLock(request))
   void submit()
   await cover()
   back()

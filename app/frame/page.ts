@@ -119,7 +119,7 @@ export function latest<Args extends unknown[], T>(
  * A submit that ignores taps until its reply is there. When it answers `true` the work is done, and it stays closed
  * until the page is left (or, where another page lay on it after that, shown again).
  */
-export function once<Args extends unknown[]>(submit: (...args: Args) => Promise<boolean | void>) {
+export function useSubmitLock<Args extends unknown[]>(submit: (...args: Args) => Promise<boolean | void>) {
   const entry = thisPage()
   const busy = shallowRef(false)
   let phase: 'open' | 'running' | 'done' | 'covered' = 'open'

@@ -27,7 +27,7 @@ import { reportEndpoints } from './reports'
 import { roomEndpoints } from './rooms'
 import { roomUpkeepEndpoints } from './rooms/upkeep'
 import { defaultStoreOf, storeForOwner, storesWith } from '../rules/owners'
-import { need } from '../rules/rights'
+import { requireRight } from '../rules/rights'
 import { staffReportEndpoints } from './staffReports'
 import { stockEndpoints } from './stock'
 import { storeAdminEndpoints } from './storeAdmin'
@@ -182,7 +182,7 @@ function contextOf(backend: Backend, entry: EndpointEntry, { token, params }: As
     // The store is the one of the login, whatever the request says.
     const store = world.storeOf(staff.storeId)
     if (!store.isOpen) refuse('门店已关闭，请重新登录', errCodes.loginEnded[0])
-    if (rights.length) need({ staff, store }, rights)
+    if (rights.length) requireRight({ staff, store }, rights)
     return Object.assign(context, { staff, store })
   }
   if (access === 'staff') refuse('没有权限')

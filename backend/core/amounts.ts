@@ -1,5 +1,5 @@
 /** To the cent. */
-export const toCents = (amount: number) => Math.round(amount * 100) / 100
+export const roundToCent = (amount: number) => Math.round(amount * 100) / 100
 
 /** An exact sum: what is added are whole cents. */
 export const total = <T>(list: readonly T[], amountOf: (one: T) => number) =>
@@ -12,9 +12,9 @@ export function divide(amount: number, weights: number[]): number[] {
   let reached = 0
   let given = 0
   return used.map((weight) => {
-    reached = toCents(reached + weight)
-    const share = toCents(toCents((amount * reached) / whole) - given)
-    given = toCents(given + share)
+    reached = roundToCent(reached + weight)
+    const share = roundToCent(roundToCent((amount * reached) / whole) - given)
+    given = roundToCent(given + share)
     return share
   })
 }

@@ -33,7 +33,7 @@ export function parseJson(text: string): object {
 }
 
 /** Whether one of the texts holds what is searched for; nothing is in all of them. */
-export const holds = (search: unknown, ...texts: string[]) =>
+export const matchesSearch = (search: unknown, ...texts: string[]) =>
   texts.some((text) => text.includes(textOf(search)))
 
 /** The records of a list; what else stands in it counts for nothing. */

@@ -1,5 +1,5 @@
 import { countFlows, moneyFlows } from '@contract'
-import { toCents, total } from '../core/amounts'
+import { roundToCent, total } from '../core/amounts'
 import type { Store, World } from '../world'
 import { booksOf } from './books'
 import {
@@ -36,7 +36,7 @@ const byTime = (a: Happened, b: Happened) => a.at - b.at
 
 /** Of so much that a card pays, the part that is gift money: principal and gift go down alike. */
 export const giftShare = (money: number, { principal, gift }: Purse) =>
-  money && toCents((money * gift) / (principal + gift))
+  money && roundToCent((money * gift) / (principal + gift))
 
 /** Something that is worked out when it is first asked for. */
 function once<T>(make: () => T) {
@@ -123,7 +123,7 @@ export class Accounts {
     ].filter(({ cardId }) => cardId === card.id)
     let balance = 0
     return changes.sort(byTime).map((change) => {
-      balance = toCents(balance + change.principal + change.gift)
+      balance = roundToCent(balance + change.principal + change.gift)
       return { ...change, balance }
     })
   }

@@ -1,4 +1,4 @@
-import { divide, moneyOf, toCents } from '../core/amounts'
+import { divide, moneyOf, roundToCent } from '../core/amounts'
 import { ofStore, type Order, type ServiceClock, type Store, type World } from '../world'
 import { linesFrom } from './lines'
 import { within, type Period } from './period'
@@ -19,7 +19,7 @@ export interface Charge {
 }
 
 /** What is left of a line after its own reductions. */
-export const dueOf = ({ line, reductions = [] }: Charge) => toCents(costOf(line) - moneyOf(reductions))
+export const dueOf = ({ line, reductions = [] }: Charge) => roundToCent(costOf(line) - moneyOf(reductions))
 
 /** Business days that an owner has cleared. What was settled after `at` stays. */
 export interface Clearing extends Period {

@@ -1,5 +1,5 @@
 import { cardKinds, cardOperations, cardScopes, moneyFlows } from '@contract'
-import { moneyOf, toCents, total } from '../core/amounts'
+import { moneyOf, roundToCent, total } from '../core/amounts'
 import type { Store, World } from '../world'
 import { booksOf } from './books'
 import type { Card, CardOperation, Purse } from './memberRecords'
@@ -45,7 +45,7 @@ export function changesByBill(
     if (!cardId || cardId === topUp?.cardId || changes.some((change) => change.cardId === cardId)) continue
     const own = payments.filter((payment) => payment.cardId === cardId)
     const gift = total(own, (payment) => payment.gift ?? 0)
-    const principal = toCents(moneyOf(own) - gift)
+    const principal = roundToCent(moneyOf(own) - gift)
     add(moneyFlows.consumed, cardId, 0 - principal, 0 - gift)
   }
   if (!topUp) return changes

@@ -1,5 +1,5 @@
 import { clockTypes, payStates, timeBases } from '@contract'
-import { toCents, total } from '../core/amounts'
+import { roundToCent, total } from '../core/amounts'
 import type { Store, World } from '../world'
 import { booksOf } from './books'
 import { within, type Period } from './period'
@@ -37,10 +37,10 @@ function addLine(rows: Commission[], line: Line, state: number, at: number, only
   const { staffId, overtime, saleId, receptionId, number, fee = 0, paid, bill } = line
   const before = priceOf(line)
   const earning = state === payStates.refunded ? 0 : before
-  const after = paid === undefined ? earning : Math.max(0, toCents(paid - fee))
+  const after = paid === undefined ? earning : Math.max(0, roundToCent(paid - fee))
   function earn(kind: keyof typeof shares, by: number | undefined, overtimePay = 0) {
     if (!by || (only && by !== only)) return
-    const pay = toCents(earning * shares[kind])
+    const pay = roundToCent(earning * shares[kind])
     rows.push({ kind, staffId: by, number, before, after, pay, overtimePay, state, at, line, bill })
   }
   earn('clock', staffId, overtime && state !== payStates.refunded ? OVERTIME : 0)
@@ -54,7 +54,7 @@ function addLine(rows: Commission[], line: Line, state: number, at: number, only
  */
 export function payOfLine(line: Line) {
   const price = priceOf(line)
-  const payFor = (kind: keyof typeof shares, by?: number) => (by ? toCents(price * shares[kind]) : 0)
+  const payFor = (kind: keyof typeof shares, by?: number) => (by ? roundToCent(price * shares[kind]) : 0)
   const { staffId, overtime, saleId, receptionId } = line
   return {
     clock: payFor('clock', staffId) + (staffId && overtime ? OVERTIME : 0),
@@ -71,7 +71,7 @@ export const commissionsOfBill = (bill: Bill): Commission[] =>
     number: 1,
     before: money,
     after: money,
-    pay: toCents(money * shares.card),
+    pay: roundToCent(money * shares.card),
     overtimePay: 0,
     state: payStates.settled,
     at: bill.paidAt,

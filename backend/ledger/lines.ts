@@ -1,5 +1,5 @@
 import { serviceStates } from '@contract'
-import { toCents } from '../core/amounts'
+import { roundToCent } from '../core/amounts'
 import { find, type Order, type ServiceClock, type World } from '../world'
 import { priceOf, type Line } from './records'
 
@@ -19,7 +19,7 @@ export function linesFrom(world: World, clocks: ServiceClock[], orders: Order[])
 
 function withFee(world: World, line: Line): Line {
   const rate = world.items.find(({ id }) => id === line.itemId)?.feeRate
-  return rate ? { ...line, fee: toCents(priceOf(line) * rate) } : line
+  return rate ? { ...line, fee: roundToCent(priceOf(line) * rate) } : line
 }
 
 /** What a line sells, and on which terms. Plans and points are for services only. */

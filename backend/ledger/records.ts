@@ -1,4 +1,4 @@
-import { toCents } from '../core/amounts'
+import { roundToCent } from '../core/amounts'
 import type { BillChange, Staff } from '../world'
 import type { Card, CardOperation, HeldCoupon, Member, PointsChange, TopUp, Voucher } from './memberRecords'
 
@@ -47,9 +47,9 @@ export interface Settlement {
 }
 
 /** What a line's units cost together, without its fee. */
-export const priceOf = ({ price, number }: Line) => toCents(price * number)
+export const priceOf = ({ price, number }: Line) => roundToCent(price * number)
 /** What a line costs before anything is taken off. */
-export const costOf = (line: Line) => toCents(priceOf(line) + (line.fee ?? 0))
+export const costOf = (line: Line) => roundToCent(priceOf(line) + (line.fee ?? 0))
 
 /** A settled bill. A refund is a bill with a negative payment. */
 export interface Bill {

@@ -1,5 +1,5 @@
 import { boardOps } from '@contract'
-import { moneyOf, toCents, total } from '../core/amounts'
+import { moneyOf, roundToCent, total } from '../core/amounts'
 import { refuse } from '../core/refusal'
 import { booksOf, dueOf } from '../ledger/books'
 import { presentLines } from '../ledger/openBills'
@@ -26,7 +26,7 @@ export interface PricedLine {
   reductions?: Reduction[]
 }
 
-const isCents = (money: number) => Number.isFinite(money) && toCents(money) === money
+const isCents = (money: number) => Number.isFinite(money) && roundToCent(money) === money
 const isSound = ({ kind, money }: Reduction) =>
   isCents(money) && (money >= 0 || kind === 'rounding' || kind === 'groupBuy')
 

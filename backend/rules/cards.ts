@@ -1,5 +1,5 @@
 import { cardStates } from '@contract'
-import { toCents } from '../core/amounts'
+import { roundToCent } from '../core/amounts'
 import { refuse } from '../core/refusal'
 import { Accounts, giftShare } from '../ledger/accounts'
 import type { Card } from '../ledger/memberRecords'
@@ -25,7 +25,7 @@ export function cardPayment(here: Here, card: Card, money: number, fromPrincipal
   const { principal, gift, balance } = accountsOf(here).purseOf(card)
   if (money > balance) refuse('会员卡余额不足')
   if (fromPrincipal > principal) refuse('会员卡本金不足')
-  const rest = { principal: toCents(principal - fromPrincipal), gift }
-  const given = giftShare(toCents(money - fromPrincipal), rest)
+  const rest = { principal: roundToCent(principal - fromPrincipal), gift }
+  const given = giftShare(roundToCent(money - fromPrincipal), rest)
   return { methodId: methodOf('会员卡'), money, cardId: card.id, gift: given }
 }

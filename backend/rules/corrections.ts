@@ -1,5 +1,5 @@
 import { cardKinds } from '@contract'
-import { moneyOf, toCents, total } from '../core/amounts'
+import { moneyOf, roundToCent, total } from '../core/amounts'
 import { refuse } from '../core/refusal'
 import { giftShare } from '../ledger/accounts'
 import { booksOf } from '../ledger/books'
@@ -43,8 +43,8 @@ export class Holdings {
   move(here: Here, card: Card, { principal = 0, gift = 0, points = 0 }: Partial<Holding>) {
     const held = this.of(here, card)
     const next = {
-      principal: toCents(held.principal + principal),
-      gift: toCents(held.gift + gift),
+      principal: roundToCent(held.principal + principal),
+      gift: roundToCent(held.gift + gift),
       points: held.points + points,
     }
     if (next.principal < 0) refuse('会员卡本金不足，不能这样修改')
@@ -71,10 +71,10 @@ function cardPaymentOf(here: Here, holdings: Holdings, settled: Payment, money: 
   const card = cardOf(here, settled.cardId!)
   const held = holdings.of(here, card)
   const given = settled.gift ?? 0
-  const more = toCents(money - settled.money)
+  const more = roundToCent(money - settled.money)
   if (more > 0) usableCard(here, card.id)
-  if (more > toCents(held.principal + held.gift)) refuse('会员卡余额不足')
-  const gift = toCents(more > 0 ? given + giftShare(more, held) : (given * money) / settled.money)
+  if (more > roundToCent(held.principal + held.gift)) refuse('会员卡余额不足')
+  const gift = roundToCent(more > 0 ? given + giftShare(more, held) : (given * money) / settled.money)
   holdings.move(here, card, { principal: gift - given - more, gift: given - gift })
   return { ...settled, money, gift }
 }
@@ -160,7 +160,7 @@ export function checkCorrection(here: Here, holdings: Holdings, request: BillReq
   if (change.topUp) checkAddedVouchers(here, change.topUp)
   const topUp = change.topUp && topUpOf(here, holdings, bill, moneyOf(payments), change.topUp)
   const refunds = bill.payments.flatMap(({ scanId, money }, i) =>
-    scanId && payments[i]!.money < money ? [{ scanId, money: toCents(money - payments[i]!.money) }] : [],
+    scanId && payments[i]!.money < money ? [{ scanId, money: roundToCent(money - payments[i]!.money) }] : [],
   )
 
   return (decidedBy: number) => {

@@ -50,7 +50,7 @@ export function may({ staff, store }: Asking, ...rights: Right[]): boolean {
  * Refuses who has none of these rights. Where it concerns a technician, they may do with their own clock and place in
  * the queue what their clock's own menu offers.
  */
-export function need(asking: Asking, rights: Right | Right[], technicianId?: number) {
+export function requireRight(asking: Asking, rights: Right | Right[], technicianId?: number) {
   const named = [rights].flat()
   const own = technicianId === asking.staff?.id ? named.flatMap((right) => onOwnClock.get(right) ?? []) : []
   if (!may(asking, ...named, ...own.map(ownClockRight))) refuse('没有权限')

@@ -9,11 +9,11 @@ import { decide, fileRequest } from '../rules/approvals'
 import { storesWith } from '../rules/owners'
 import { ofStore, type Approval, type BillChange, type MoneyRequest, type Store, type World } from '../world'
 import { servedBefore } from './served'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 /* Requests to try the demo with. Each bill comes with a member of its own, so that correcting it touches nobody else. */
 
-type Desk = Pick<Sowing, 'world' | 'time' | 'store'> & { newId: () => number }
+type Desk = Pick<SeedContext, 'world' | 'time' | 'store'> & { newId: () => number }
 
 /** What a sample is to say in place of its own. A bill's amounts are always the same. */
 export interface Particulars {
@@ -235,7 +235,7 @@ const decided = [
 const pending = ['cardBill', 'bill', 'punishment', 'reward', 'income', 'expense'] as const
 
 /** Two stores have requests of every kind: some were decided days ago, the others wait since a while. */
-export function seedApprovals({ world, time, store }: Sowing) {
+export function seedApprovals({ world, time, store }: SeedContext) {
   if (store.id === 12) return
   let lastId = store.id * 1_000_000 + 20_000
   const evening = (daysAgo: number) =>

@@ -5,7 +5,7 @@ import { booksOf } from '../ledger/books'
 import { ofStore, type Staff, type Stay, type WorkShift, type World } from '../world'
 import { momentIn, plannedShift, rosterOf, workDateOf } from '../world/attendance'
 import { people } from './people'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 const { offDuty, onLeave, onBreak } = workStates
 
@@ -42,7 +42,7 @@ const EVENING = 130 * MINUTE
 const MARGIN = 5 * MINUTE
 
 /** Shifts, plans and the punches that put everybody on the duty that they have. */
-export function seedAttendance({ world, time, store, random }: Sowing) {
+export function seedAttendance({ world, time, store, random }: SeedContext) {
   Object.assign(store.settings, {
     mapAddress: `${store.name},${store.address}`,
     latitude: 121.478223,

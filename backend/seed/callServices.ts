@@ -1,4 +1,4 @@
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 const services = {
   茶水: ['加茶水', '温开水', '柠檬水', '冰块'],
@@ -7,7 +7,7 @@ const services = {
 }
 
 /** What guests can have brought or done, free of charge. */
-export function seedCallServices({ world, store: { id: storeId } }: Sowing) {
+export function seedCallServices({ world, store: { id: storeId } }: SeedContext) {
   Object.entries(services).forEach(([name, names], i) => {
     const typeId = world.newId()
     world.callTypes.push({ id: typeId, storeId, code: `H${i + 1}`, name })

@@ -1,6 +1,6 @@
 import { cardKinds } from '@contract'
 import { ofStore, type CardType, type Included, type Terms } from '../world'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 /** Gifts by their names: how many, and for how many days. */
 type Named = { gifts: Record<string, [number: number, days?: number]>; choose?: number }
@@ -102,7 +102,7 @@ const typesUntil = (endOfNextYear: number): SeededType[] => [
 ]
 
 /** The cards that a store sells, and the rules by which they are recharged. */
-export function seedCardTypes({ world, time, store }: Sowing) {
+export function seedCardTypes({ world, time, store }: SeedContext) {
   const base = store.id * 10_000
   let [lastRule, lastGift] = [base + 1000, base + 2000]
 

@@ -1,7 +1,7 @@
 import { displayFlags } from '@contract'
 import { ofStore, type PayTerms } from '../world'
 import { people } from './people'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 const ladders = {
   clockLadder: [
@@ -23,7 +23,7 @@ const ownTerms: Record<number, Partial<PayTerms>> = {
 }
 
 /** The first store leaves all to its staff, the second has a payroll template, the third withholds the month. */
-export function seedCommissions({ world, store }: Sowing) {
+export function seedCommissions({ world, store }: SeedContext) {
   const terms = { storeId: store.id, ...ladders, ...ownTerms[store.id] }
   world.payTerms.push(terms)
   if (terms.payroll) return

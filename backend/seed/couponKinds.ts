@@ -1,11 +1,11 @@
 import { clockTypes } from '@contract'
 import { ofStore, type CouponKind } from '../world'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 type Given<T, Needed extends keyof T> = Pick<T, Needed> & Partial<T>
 
 /** The coupons that a store gives. */
-export function seedCouponKinds({ world, store }: Sowing) {
+export function seedCouponKinds({ world, store }: SeedContext) {
   const idsOf = (list: { id: number; storeId: number; name: string }[], ...names: string[]) =>
     ofStore(list, store)
       .filter(({ name }) => names.includes(name))

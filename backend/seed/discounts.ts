@@ -1,7 +1,7 @@
 import { ruleConditions } from '@contract'
 import { methodOf } from '../ledger/records'
 import { ofStore, type Gift } from '../world'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 /** Without a type of card it is for everybody. The first of its kind is the usual one. */
 const plans: [name: string, percent: number, cardType?: string][] = [
@@ -26,7 +26,7 @@ const offers: [platformId: number, item: string, name: string, price: number][] 
 ]
 
 /** What a store's till can take off a bill. */
-export function seedDiscounts({ world, store }: Sowing) {
+export function seedDiscounts({ world, store }: SeedContext) {
   const storeId = store.id
   let lastId = storeId * 10_000 + 500
   const idOf = (name: string) =>

@@ -10,7 +10,7 @@ import { book, callWaiter, openRoom, setRest, setStatus } from '../rules/rooms'
 import { suspend } from '../rules/rotation'
 import { find, ofStore, type Room, type ServiceClock } from '../world'
 import { clocksIn, freeSeats, hasTags, tagsIn } from '../world/derive'
-import { earlier, type Sowing } from './sowing'
+import { earlier, type SeedContext } from './context'
 
 /** Something that happened so many minutes ago. */
 type Event = [minutesAgo: number, happens: (floor: Floor) => void]
@@ -159,8 +159,8 @@ const scenes: Scene[] = [
 ]
 
 /** Brings a store to where it stands this evening: all that has happened is done again, in its order. */
-export function seedEvening(sowing: Sowing) {
-  const { world, store } = sowing
+export function seedEvening(context: SeedContext) {
+  const { world, store } = context
   const staff = ofStore(world.staff, store)
   const front = staff.find((one) => one.staffType === '1')!
   const others = staff.filter((one) => ['3', '4'].includes(one.staffType) && !one.withheld)
@@ -177,5 +177,5 @@ export function seedEvening(sowing: Sowing) {
   })
 
   for (const { minutesAgo, happens, by } of events.sort((a, b) => b.minutesAgo - a.minutesAgo))
-    earlier(sowing, minutesAgo, by, happens)
+    earlier(context, minutesAgo, by, happens)
 }

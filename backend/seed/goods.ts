@@ -1,5 +1,5 @@
 import type { Goods } from '../world'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 type Traits = Pick<Goods, 'dayPrice' | 'chain' | 'stocked' | 'storable' | 'offSale' | 'noCard'>
 
@@ -51,7 +51,7 @@ const catalogue: Record<string, [name: string, price: number, traits?: Traits][]
 }
 
 /** What a store sells besides its services. */
-export function seedGoods({ world, store: { id: storeId } }: Sowing) {
+export function seedGoods({ world, store: { id: storeId } }: SeedContext) {
   const base = storeId * 1000
   let sold = 0
   Object.entries(catalogue).forEach(([name, goods], i) => {

@@ -2,12 +2,12 @@ import { roomStates, serviceStates } from '@contract'
 import { MINUTE } from '../core/time'
 import type { Staff } from '../world'
 import { clockOf, clocksIn, freeSeats, isTechnician } from '../world/derive'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 const SLOT = 10 * MINUTE
 
 /** Guests who wait in rooms without a technician, and who are still to come. */
-export function seedGuests({ world, time, store: { id: storeId } }: Sowing) {
+export function seedGuests({ world, time, store: { id: storeId } }: SeedContext) {
   const now = time.now()
   const staff = world.staff.filter((one) => one.storeId === storeId)
   const front = staff.find((one) => one.staffType === '1')!

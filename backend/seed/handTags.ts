@@ -2,9 +2,9 @@ import { storeModels } from '@contract'
 import { issue, joinTags, setTagRemark } from '../rules/handTags'
 import { ofStore } from '../world'
 import { hasTags, tagsIn } from '../world/derive'
-import { block, blocksOf, earlier, type Sowing } from './sowing'
+import { block, blocksOf, earlier, type SeedContext } from './context'
 
-export function seedHandTags({ world, store, rooms }: Sowing) {
+export function seedHandTags({ world, store, rooms }: SeedContext) {
   if (!hasTags(store)) return
   for (let i = 0; i < block.handTags * blocksOf(rooms); i++)
     world.handTags.push({
@@ -17,7 +17,7 @@ export function seedHandTags({ world, store, rooms }: Sowing) {
 }
 
 /** A card for every room, and some to spare. */
-export function seedRoomCards({ world, store, random }: Sowing) {
+export function seedRoomCards({ world, store, random }: SeedContext) {
   if (store.storeModel !== storeModels.roomCards) return
   const own = ofStore(world.rooms, store).map(({ code }) => `K${code}`)
   const spare = Array.from({ length: 6 }, (_, i) => `K00${i + 1}`)
@@ -28,18 +28,18 @@ export function seedRoomCards({ world, store, random }: Sowing) {
 }
 
 /** On top of the evening: three guests of a room are one party, and one has come who is in no room yet. */
-export function seedTagGuests(sowing: Sowing) {
-  const { world, store } = sowing
+export function seedTagGuests(context: SeedContext) {
+  const { world, store } = context
   if (!hasTags(store)) return
   const front = ofStore(world.staff, store).find(({ staffType }) => staffType === '1')!
   const party = ofStore(world.rooms, store)
     .map((room) => tagsIn(world, room))
     .find((tags) => tags.length === 3)
   if (party)
-    earlier(sowing, 29, front, (floor) => {
+    earlier(context, 29, front, (floor) => {
       joinTags(floor, party)
       setTagRemark(party[0]!, '三人同行，一起结账')
     })
   const [last] = ofStore(world.handTags, store).slice(-1)
-  earlier(sowing, 4, front, (floor) => issue(floor, last!, front.id, '在大厅等朋友'))
+  earlier(context, 4, front, (floor) => issue(floor, last!, front.id, '在大厅等朋友'))
 }

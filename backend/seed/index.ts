@@ -20,7 +20,7 @@ import { seedPast } from './past'
 import { seedQueues } from './queues'
 import { seedRegulars } from './regulars'
 import { seedRooms } from './rooms'
-import { block, type Sowing } from './sowing'
+import { block, type SeedContext } from './context'
 import { seedStaff } from './staff'
 import { seedStock } from './stock'
 import { seedStoreAdmin } from './storeAdmin'
@@ -31,7 +31,7 @@ import { seedTravellers } from './travellers'
  * Each runs for every store before the next begins. Its name decides its random numbers, so that another seed shifts
  * none of them.
  */
-const seeds: Record<string, (sowing: Sowing) => void> = {
+const seeds: Record<string, (context: SeedContext) => void> = {
   staff: seedStaff,
   attendance: seedAttendance,
   rooms: seedRooms,

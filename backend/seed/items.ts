@@ -1,7 +1,7 @@
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 /** The services that a store offers. */
-export function seedItems({ world, store: { id: storeId } }: Sowing) {
+export function seedItems({ world, store: { id: storeId } }: SeedContext) {
   const id = (i: number) => storeId * 1000 + i
   ;['足疗', 'SPA', '采耳修脚'].forEach((name, i) =>
     world.itemTypes.push({ id: id(700 + i + 1), storeId, name }),

@@ -2,7 +2,7 @@ import type { CareLabel, CareMedia } from '@contract'
 import { ofStore, type CareState } from '../world'
 import { isTechnician, tagsIn } from '../world/derive'
 import { regularsCardId, regularsId } from './regulars'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 const graded = (labelName: string, gradeDetailName: string): CareLabel => ({
   labelName,
@@ -26,7 +26,7 @@ const state = (labels: CareLabel[], text: string, ...media: CareMedia[]): CareSt
 })
 
 /** The first of the regulars has been treated, and keeps bottles. */
-export function seedMemberCare({ world, time, store }: Sowing) {
+export function seedMemberCare({ world, time, store }: SeedContext) {
   const storeId = store.id
   const owned = { storeId, memberId: regularsId(storeId, 0) }
   const [gold, count] = [regularsCardId(storeId, '8801'), regularsCardId(storeId, '8802')]
@@ -87,7 +87,7 @@ export function seedMemberCare({ world, time, store }: Sowing) {
 }
 
 /** Some of tonight's guests are known: in 803 the first regular with both cards, in 905 the one who has none. */
-export function seedBindings({ world, store }: Sowing) {
+export function seedBindings({ world, store }: SeedContext) {
   const storeId = store.id
   function bind(code: string, index: number, cardNo?: string) {
     const room = ofStore(world.rooms, store).find((one) => one.code === code)

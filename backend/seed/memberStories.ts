@@ -1,5 +1,5 @@
 import { cardKinds, cardOperations } from '@contract'
-import { toCents } from '../core/amounts'
+import { roundToCent } from '../core/amounts'
 import { digestOf } from '../core/codes'
 import { giftShare } from '../ledger/accounts'
 import { booksOf } from '../ledger/books'
@@ -10,7 +10,7 @@ import { methodOf, type Payment, type Reduction } from '../ledger/records'
 import { couponFrom } from '../rules/members'
 import { ofStore, type Store } from '../world'
 import { servedBefore } from './served'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 /* What members with a story of their own have done, told one thing after the other. Days count back from today. */
 
@@ -47,7 +47,7 @@ const named = <T extends { storeId: number; name: string }>(list: T[], store: St
   ofStore(list, store).find((one) => one.name === name)!
 
 /** What the stories of one store are written with. The ids of its records follow on `lastId`. */
-export function deskOf({ world, time, store }: Sowing, lastId: number) {
+export function deskOf({ world, time, store }: SeedContext, lastId: number) {
   const newId = () => ++lastId
   const frontOf = (at: Store) => ofStore(world.staff, at)[0]!.id
   /** In the evening, if no hour is named; what happens today has just happened. */
@@ -91,9 +91,9 @@ function cardStory(desk: Desk, card: Card, openedDaysAgo: number): CardStory {
   /** Principal and gift go down alike. */
   function spend(money: number) {
     const gift = giftShare(money, purse)
-    const principal = toCents(money - gift)
-    purse.principal = toCents(purse.principal - principal)
-    purse.gift = toCents(purse.gift - gift)
+    const principal = roundToCent(money - gift)
+    purse.principal = roundToCent(purse.principal - principal)
+    purse.gift = roundToCent(purse.gift - gift)
     return { principal, gift }
   }
 
@@ -139,8 +139,8 @@ function cardStory(desk: Desk, card: Card, openedDaysAgo: number): CardStory {
             sourceId: coupon.id,
             money: world.couponKinds.find(({ id }) => id === coupon.kindId)!.money!,
           }
-        : { kind: 'discount', money: toCents(item.price * 0.12) }
-      const money = toCents(item.price - off.money)
+        : { kind: 'discount', money: roundToCent(item.price * 0.12) }
+      const money = roundToCent(item.price - off.money)
       const { gift } = spend(money)
       const payment = { methodId: methodOf('会员卡'), money, cardId: card.id, gift }
       desk.serve(at, day(daysAgo, hour), item.id, [off], [payment])

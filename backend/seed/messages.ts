@@ -6,13 +6,13 @@ import { ofStore, type Message } from '../world'
 import { isTechnician } from '../world/derive'
 import { approversOf, ownersOf } from './approvals'
 import { people } from './people'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 const REPORTED_DAYS = 10
 const URGED = 30
 
 /** Owners have the reports of the last days, the floor its reminders. Requests bring their own messages. */
-export function seedMessages({ world, time, store, random }: Sowing) {
+export function seedMessages({ world, time, store, random }: SeedContext) {
   const tell = (personId: number, message: Omit<Message, 'id' | 'personId' | 'storeId'>) =>
     world.messages.push({ id: world.newId(), personId, storeId: store.id, ...message })
 

@@ -1,8 +1,8 @@
 import { isTechnician, isWorking } from '../world/derive'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 /** The rotation queues, and who takes turns in them. */
-export function seedQueues({ world, store: { id: storeId } }: Sowing) {
+export function seedQueues({ world, store: { id: storeId } }: SeedContext) {
   const id = (i: number) => storeId * 1000 + i
   const technicians = world.staff.filter((staff) => staff.storeId === storeId && isTechnician(staff))
   const groups: [string, number[], (at: number) => boolean][] = [

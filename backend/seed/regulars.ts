@@ -1,7 +1,7 @@
 import { cardStates } from '@contract'
 import type { Member } from '../ledger/memberRecords'
 import { deskOf, memberStory, type MemberStory } from './memberStories'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 export { demoCardPassword, regularsCardId } from './memberStories'
 
@@ -113,9 +113,9 @@ export const regulars: Regular[] = [
 /** By the place in `regulars`. */
 export const regularsId = (storeId: number, index: number) => storeId * 1_000_000 + 9001 + index
 
-export function seedRegulars(sowing: Sowing) {
-  const { id: storeId } = sowing.store
-  const desk = deskOf(sowing, storeId * 1_000_000)
+export function seedRegulars(context: SeedContext) {
+  const { id: storeId } = context.store
+  const desk = deskOf(context, storeId * 1_000_000)
   regulars.forEach(({ name, nameElsewhere, sex, birthday, labels, remark, picture, story }, i) => {
     const member: Member = {
       id: regularsId(storeId, i),

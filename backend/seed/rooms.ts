@@ -1,7 +1,7 @@
 import { MINUTE } from '../core/time'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
-export function seedRooms({ world, time, store: { id: storeId }, random, rooms: count }: Sowing) {
+export function seedRooms({ world, time, store: { id: storeId }, random, rooms: count }: SeedContext) {
   const typeNames = ['单人间', '双人间', '三人间', '贵宾间']
   typeNames.forEach((name, i) => world.roomTypes.push({ id: storeId * 100 + i + 1, storeId, name }))
   ;['东区', '西区'].forEach((name, i) => world.roomAreas.push({ id: storeId * 100 + 51 + i, storeId, name }))

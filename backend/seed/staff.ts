@@ -1,7 +1,7 @@
 import { changingPlans, settling } from '../rules/bills'
 import type { Staff } from '../world'
 import { people } from './people'
-import { block, blocksOf, type Sowing } from './sowing'
+import { block, blocksOf, type SeedContext } from './context'
 
 const surnames = '林陈周赵吴郑王李张刘孙徐何高罗梁宋唐许韩'
 /** By sex: "0" female. */
@@ -13,7 +13,7 @@ const givenNames = [
 /** Most technicians have a picture. */
 const portraitOf = ({ sex }: { sex: string }) => (sex === '1' ? '/media/man.svg' : '/media/portrait.svg')
 
-export function seedStaff({ world, time, store: { id: storeId }, random, rooms }: Sowing) {
+export function seedStaff({ world, time, store: { id: storeId }, random, rooms }: SeedContext) {
   const technicians = blocksOf(rooms) * block.technicians
   const tomorrow = time.day().add(1, 'day').hour(14).startOf('hour').valueOf()
   const base = storeId * 1000

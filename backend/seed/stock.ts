@@ -1,7 +1,7 @@
 import { orderStockTake } from '../rules/stock'
 import { ofStore } from '../world'
 import { people } from './people'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 type Units = [basicUnit: string, auxiliaryUnit: string, unitConversion: number | null]
 
@@ -33,7 +33,7 @@ const withoutBarcode = ['西湖龙井', '艾草足浴包', '云溪精油礼盒',
 const spotCheck = ['西湖龙井', '矿泉水', '艾草足浴包', '一次性浴服']
 
 /** Warehouses and what they hold: two in the first store, where there is counting to do, one in the next, then none. */
-export function seedStock({ world, store, random }: Sowing) {
+export function seedStock({ world, store, random }: SeedContext) {
   const storeId = store.id
   const warehouses = ['前台仓', '酒水仓']
     .slice(world.stores.indexOf(store))

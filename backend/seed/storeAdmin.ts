@@ -1,9 +1,9 @@
 import { DAY } from '../core/time'
 import { ofStore } from '../world'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 /** One store whose accounts see a part of its bills, since yesterday also of the old ones. */
-export function seedStoreAdmin({ world, time, store }: Sowing) {
+export function seedStoreAdmin({ world, time, store }: SeedContext) {
   const staff = ofStore(world.staff, store)
   // Waiters sit at the till when the cashier is away.
   for (const one of staff) if (one.cardNo === '911') one.standsInFor = '4'

@@ -1,5 +1,5 @@
 import { deskOf, memberStory, regularsCardId } from './memberStories'
-import type { Sowing } from './sowing'
+import type { SeedContext } from './context'
 
 const WEEKS = 18
 const [OWN, FRIENDS] = ['6601', '6602']
@@ -8,9 +8,9 @@ const [OWN, FRIENDS] = ['6601', '6602']
  * Each store has a member who goes to the company's other stores as well, and one who is sent money from there: so every
  * month has something to settle between any two stores, in both directions.
  */
-export function seedTravellers(sowing: Sowing) {
-  const { world, store } = sowing
-  const desk = deskOf(sowing, store.id * 1_000_000 + 300_000)
+export function seedTravellers(context: SeedContext) {
+  const { world, store } = context
+  const desk = deskOf(context, store.id * 1_000_000 + 300_000)
   const opened = WEEKS * 7 + 1
   const cards = ['钱逸', '孟超'].map((name, i) => {
     const member = {

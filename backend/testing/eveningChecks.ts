@@ -11,7 +11,7 @@ import {
 } from '@contract'
 import { expect } from 'vitest'
 import { cents } from '../api/checkout/price'
-import { moneyOf, toCents, total } from '../core/amounts'
+import { moneyOf, roundToCent, total } from '../core/amounts'
 import { dateOf } from '../core/time'
 import { billLines, presentLines, sumsOf } from '../ledger/openBills'
 import { businessDay } from '../ledger/period'
@@ -177,7 +177,9 @@ export async function reportsAgree(evening: Evening) {
     balances,
   }).toEqual(tally)
   const onCredit = total(books.all('lines'), (line) => (line.bill ? 0 : costOf(line)))
-  expect(toCents(unConsumptionMoney + unHistoryConsumptionMoney - onCredit)).toBe(await pagesAgree(evening))
+  expect(roundToCent(unConsumptionMoney + unHistoryConsumptionMoney - onCredit)).toBe(
+    await pagesAgree(evening),
+  )
 
   const lines = books.lines.filter(({ bill }) => bill && bill.paidAt > began)
   for (const bill of new Set(lines.map((line) => line.bill!))) {

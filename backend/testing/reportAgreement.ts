@@ -1,6 +1,6 @@
 import { cardChanges, cardKinds, cardScopes, timeBases, type MethodSum, type SalesCategory } from '@contract'
 import { expect } from 'vitest'
-import { toCents, total } from '../core/amounts'
+import { roundToCent, total } from '../core/amounts'
 import type { floorOf } from './floor'
 import { booksOf } from '../ledger/books'
 import { ofStore } from '../world'
@@ -187,7 +187,7 @@ async function cardsAgree({ world }: Floor, found: Detail, reports: Reports) {
         const { type = '', sourceType = type, ...fields } = entry as Record<string, unknown>
         for (const [field, amount] of Object.entries(fields)) {
           const name = `${String(sourceType)} ${field}`
-          sums.set(name, toCents((sums.get(name) ?? 0) + Number(amount)))
+          sums.set(name, roundToCent((sums.get(name) ?? 0) + Number(amount)))
         }
       }
     }

@@ -1,5 +1,6 @@
 import { errCodes } from '@contract'
-import { attempt, replacingLogin, sendGet } from '@/common/request'
+import { replyOrToast } from '@/common/feedback'
+import { replacingLogin, sendGet } from '@/common/request'
 import { msg, relaunch } from '@/frame'
 import { useSession } from '@/store/session'
 import { uploadClientId } from './clientId'
@@ -9,7 +10,7 @@ export async function switchRole(): Promise<boolean> {
   const session = useSession()
   const { token } = session
   const call = replacingLogin(sendGet('/api/staffAppletUser/switchId'), '切换身份时网络中断，请重新登录')
-  const reply = await attempt(call, {
+  const reply = await replyOrToast(call, {
     refused: (reason, errCode) => (errCode === errCodes.notRegistered ? '手机号不存在，请先注册' : reason),
     thrown: '切换失败',
   })

@@ -1,7 +1,8 @@
 import { msgSwitches, same } from '@contract'
+import { replyOrToast } from '@/common/feedback'
 import { computed, shallowRef } from 'vue'
-import { attempt, sendGet } from '@/common/request'
-import { msg, once, showModal } from '@/frame'
+import { sendGet } from '@/common/request'
+import { msg, useSubmitLock, showModal } from '@/frame'
 import { useSession } from '@/store/session'
 import { refreshUser } from './user'
 
@@ -14,7 +15,7 @@ export function usePushSwitch() {
     () => wanted.value ?? (!!session.account && !same(session.account.msgSwitch, msgSwitches.off)),
   )
 
-  const msgToggle = once(async (on: boolean) => {
+  const msgToggle = useSubmitLock(async (on: boolean) => {
     wanted.value = on
     if (!on || (await showModal({ title: '提示', content: '是否确定开启APP推送？' })))
       await setMsgSwitch(on ? msgSwitches.on : msgSwitches.off)
@@ -24,15 +25,15 @@ export function usePushSwitch() {
   async function setMsgSwitch(msgSwitch: number) {
     const { token } = session
     const call = sendGet('/api/staffAppletUser/setMsgSwitch', { msgSwitch }, 'FORM')
-    const reply = await attempt(call, { thrown: '设置消息开关失败' })
+    const reply = await replyOrToast(call, { thrown: '设置消息开关失败' })
     if (session.token !== token) return
     if (reply) session.applyMsgSwitch(msgSwitch)
     // Overtakes a record that was read before the change, and finds a change whose reply got lost.
     void refreshUser({ quiet: true })
   }
 
-  const testPush = once(async () => {
-    if (await attempt(sendGet('/api/staffAppletUser/testPushMsg', {}, 'JSON'))) msg('推送成功')
+  const testPush = useSubmitLock(async () => {
+    if (await replyOrToast(sendGet('/api/staffAppletUser/testPushMsg', {}, 'JSON'))) msg('推送成功')
   })
 
   return { isOpenPush, msgToggle, testPush }

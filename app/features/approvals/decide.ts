@@ -7,8 +7,9 @@ import {
   type ToDoItem,
   type Verdict,
 } from '@contract'
-import { sendOnce } from '@/common/answers'
-import { attempt, dataOf, NotSent, sendGet, sendPost } from '@/common/request'
+import { sendOnce } from '@/common/sendOnce'
+import { replyOrToast } from '@/common/feedback'
+import { dataOf, NotSent, sendGet, sendPost } from '@/common/request'
 import { emit, msg, showModal, waitFor } from '@/frame'
 import { getBill, getTodo, isAboutBill, paths, type TodoRef } from './requests'
 
@@ -41,7 +42,7 @@ function call(decision: Decision) {
  * takes one word on a request and refuses the second.
  */
 export async function send(decision: Decision) {
-  if (!(await attempt(call(decision)))) return false
+  if (!(await replyOrToast(call(decision)))) return false
   msg(decision.verdict === auditStates.approved ? '审核成功' : '驳回成功')
   emit('FreshTodos', [decision.request])
   return true
@@ -54,7 +55,7 @@ export async function send(decision: Decision) {
 export async function approveAllOf(type: string, shown: ToDoItem[], readPending: () => Promise<ToDoItem[]>) {
   const isAmong = (list: { id: Id }[]) => (id: Id) => list.some((one) => same(one.id, id))
   const order = shown.map(({ id }) => id)
-  const reply = await attempt(
+  const reply = await replyOrToast(
     sendOnce({
       key: `approve all ${type}`,
       order,

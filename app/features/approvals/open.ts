@@ -1,6 +1,6 @@
 import { approvalTypes, auditStates, same, todoTypes, type ApprovalMessage } from '@contract'
-import { attempt } from '@/common/request'
-import { emit, here, msg, openPage } from '@/frame'
+import { replyOrToast } from '@/common/feedback'
+import { emit, ifStillHere, msg, openPage } from '@/frame'
 import { getBill, getTodo, isAboutBill } from './requests'
 
 /** Opens a to-do, or the one that a message is about; the correction of a bill only while it is pending. */
@@ -10,10 +10,11 @@ export async function openApproval(record: ApprovalMessage) {
   const detail = { id, type, storeId, createTime }
 
   if (!isAboutBill(detail)) {
-    if (await here(attempt(getTodo(detail)))) await openPage('pages/mrwPage/todoDetails', { detail })
+    if (await ifStillHere(replyOrToast(getTodo(detail))))
+      await openPage('pages/mrwPage/todoDetails', { detail })
     return
   }
-  const reply = await here(attempt(getBill(detail)))
+  const reply = await ifStillHere(replyOrToast(getBill(detail)))
   if (!reply) return
   if (!same(reply.data?.checkout?.statusType, auditStates.pending)) {
     msg('你已经审核过了')

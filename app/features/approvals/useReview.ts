@@ -8,15 +8,15 @@ import {
 import { ref, watch, type Ref } from 'vue'
 import { yuanText } from '@/common/cents'
 import { useLoad, type LoadState } from '@/common/load'
-import { loaded } from '@/common/request'
-import { msg, once, showModal, usePage } from '@/frame'
+import { dataOrToast } from '@/common/feedback'
+import { msg, useSubmitLock, showModal, usePage } from '@/frame'
 import { confirmVerdict, decide, type Decision } from './decide'
 import { refundOf } from './paymentLines'
 import { getBill, getPayKinds, storeIdOf, type TodoRef } from './requests'
 
 const LEAVE_AFTER = 1000
 
-/** For the page of one request. Both answer `true`, for `once`, when the page is about to close. */
+/** For the page of one request. Both answer `true`, for `useSubmitLock`, when the page is about to close. */
 export function useDeciding({ reload }: LoadState) {
   const page = usePage()
   function leave() {
@@ -48,8 +48,8 @@ interface BillRules<Bill> {
 /** The review of a bill's correction: `state` holds it as it was asked for, `draft` as the reviewer has it. */
 export function useBillReview<Bill extends BillCorrection>(request: TodoRef, rules: BillRules<Bill>) {
   const storeId = storeIdOf(request)
-  const payKinds = useLoad(() => loaded(getPayKinds(storeId), {}))
-  const state = useLoad(() => loaded(getBill<Bill>(request), {}))
+  const payKinds = useLoad(() => dataOrToast(getPayKinds(storeId), {}))
+  const state = useLoad(() => dataOrToast(getBill<Bill>(request), {}))
   void payKinds.reload()
   void state.reload()
 
@@ -57,7 +57,7 @@ export function useBillReview<Bill extends BillCorrection>(request: TodoRef, rul
   watch(state.data, (bill) => (draft.value = structuredClone(bill)), { flush: 'sync' })
 
   const { send } = useDeciding(state)
-  const submit = once(async (verdict: Verdict) => {
+  const submit = useSubmitLock(async (verdict: Verdict) => {
     if (!(await confirmVerdict(verdict))) return
     const bill = draft.value!
     const fault = rules.faultOf(bill, verdict, Date.now())

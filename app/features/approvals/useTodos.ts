@@ -1,8 +1,9 @@
 import { same, type ToDoItem, type TodoFilter, type Verdict } from '@contract'
+import { dataOrToast } from '@/common/feedback'
 import { computed, reactive } from 'vue'
 import { useLoad } from '@/common/load'
-import { dataOf, loaded } from '@/common/request'
-import { once, oncePer, showModal } from '@/frame'
+import { dataOf } from '@/common/request'
+import { useSubmitLock, oncePer, showModal } from '@/frame'
 import { approveAllOf, confirmVerdict, decide } from './decide'
 import { openApproval } from './open'
 import { getTodos, storeIdOf, type TodoRef } from './requests'
@@ -17,7 +18,7 @@ const isSameTodo = (one: Partial<TodoRef>, todo: ToDoItem) =>
 export function useTodos() {
   const filter = reactive<TodoFilter>({ auditFlag: PENDING, type: '' })
   const state = useLoad(
-    ({ auditFlag, type }) => loaded(getTodos({ auditFlag, type }), {}),
+    ({ auditFlag, type }) => dataOrToast(getTodos({ auditFlag, type }), {}),
     () => ({ ...filter, storeId: storeIdOf() }),
   )
   const todos = computed(() => state.data.value?.list ?? [])
@@ -42,7 +43,7 @@ export function useTodos() {
     if (await confirmVerdict(verdict)) await decide({ request, verdict, storeId: storeIdOf(request) })
   })
 
-  const approveAll = once(async () => {
+  const approveAll = useSubmitLock(async () => {
     const [shown, asked] = [todos.value, { ...filter }]
     if (!(await showModal({ content: '确认同意全部待办事项？同意后不可修改' }))) return
     const isStillAsked = () => asked.type === filter.type && asked.auditFlag === filter.auditFlag

@@ -1,7 +1,8 @@
 import { same } from '@contract'
+import { toastIfThrown } from '@/common/feedback'
 import { computed } from 'vue'
 import { useLoad, type LoadState } from '@/common/load'
-import { dataOf, sendPost, sendPostQuery, telling } from '@/common/request'
+import { dataOf, sendPost, sendPostQuery } from '@/common/request'
 
 export const scheduleFailure = (reason: string) => `获取我的排班失败：${reason}`
 
@@ -11,12 +12,14 @@ export const scheduleFailure = (reason: string) => `获取我的排班失败：$
  */
 export function useWorkDay(date: () => string | undefined, failure?: (reason: string) => string) {
   const shifts = useLoad(() =>
-    dataOf(telling(sendPost('/api/attendanceDetail/getShiftsListForStore', { time: '' }), scheduleFailure)),
+    dataOf(
+      toastIfThrown(sendPost('/api/attendanceDetail/getShiftsListForStore', { time: '' }), scheduleFailure),
+    ),
   )
   const detail = useLoad(async (time) => {
     if (!time) return null
     const call = sendPostQuery('/api/attendanceDetail/getMyAttendanceDetail', { time })
-    return dataOf(failure ? telling(call, failure) : call)
+    return dataOf(failure ? toastIfThrown(call, failure) : call)
   }, date)
 
   /** The detail names its shift by id: it takes both replies, in whichever order they come. */

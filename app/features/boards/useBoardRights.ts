@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { always } from '@/common/answers'
+import { always } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { loadMenu } from '@/common/loadMenu'
 import { hasRight, operationsOf } from '@/common/menu'

@@ -12,7 +12,7 @@ import {
   type RegisterForm,
   type RoomBooking,
 } from '@contract'
-import { sendOnce } from '@/common/answers'
+import { sendOnce } from '@/common/sendOnce'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { clocksInRoom } from '@/features/technicians/requests'
 

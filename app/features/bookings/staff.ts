@@ -1,10 +1,10 @@
 import { same, type BookedStaff, type Id, type StaffEntry } from '@contract'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import { staffLabel } from '@/common/formats'
 import { useLoad } from '@/common/load'
 import { dataOf } from '@/common/request'
 import { getStaffList } from '@/common/staffList'
-import { here } from '@/frame'
+import { ifStillHere } from '@/frame'
 import { useSession } from '@/store/session'
 
 /** What a row of a form has chosen, and the text that it shows. */
@@ -39,8 +39,8 @@ export function useStaffList(staffType?: Id) {
   /** Whether the form can be sent. A list that hasn't come is asked for again; when that fails, the user is told. */
   async function hasCome() {
     if (list.data.value) return true
-    const stillHere = await here(list.reload().then(() => true))
-    if (stillHere && !list.data.value) say(`获取员工列表失败：${list.failed.value}`)
+    const stillHere = await ifStillHere(list.reload().then(() => true))
+    if (stillHere && !list.data.value) longToast(`获取员工列表失败：${list.failed.value}`)
     return !!stillHere && !!list.data.value
   }
   /** The entry with this id as a list: empty when there is none. */

@@ -1,6 +1,7 @@
 import type { BookedStaff, RegisterForm } from '@contract'
+import { toastIfThrown } from '@/common/feedback'
 import { reactive } from 'vue'
-import { dataOf, sendPost, telling } from '@/common/request'
+import { dataOf, sendPost } from '@/common/request'
 import { firstOpen, type Half } from './arrival'
 import { oneself, type Picked } from './staff'
 
@@ -33,7 +34,9 @@ export function useBookingForm(
   })
 
   async function loadDefaults() {
-    const config = await dataOf(telling(sendPost('/api/staffApplet/room/getReservationConfig'), failure))
+    const config = await dataOf(
+      toastIfThrown(sendPost('/api/staffApplet/room/getReservationConfig'), failure),
+    )
     // A slow reply leaves alone what the user has set meanwhile.
     if (form.beforeTime === USUAL.beforeTime) form.beforeTime = Number(config.defaultReservationBeforeTime)
     if (form.keepTime === USUAL.keepTime) form.keepTime = Number(config.defaultReservationKeepTime)

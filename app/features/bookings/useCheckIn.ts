@@ -1,10 +1,10 @@
 import { same, type BookedStaff, type CustomerIn, type GroupItem, type Id, type Reservation } from '@contract'
 import { computed, reactive, ref } from 'vue'
-import { failedBy, perform, say } from '@/common/answers'
+import { failedBy, toastOutcome, longToast, dataOrToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
-import { dataOf, loaded, NoAnswer } from '@/common/request'
+import { dataOf, NoAnswer } from '@/common/request'
 import { getStaffList, TECHNICIAN } from '@/common/staffList'
-import { once } from '@/frame'
+import { useSubmitLock } from '@/frame'
 import { customerIn, getRoomList } from './requests'
 import { bookedStaff } from './staff'
 
@@ -26,13 +26,13 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
   const chosen = reactive({ itemId: booking.itemId ?? undefined, roomId: undefined as Id | undefined })
 
   const technicians = useLoad(async () => {
-    const staff = await loaded(getStaffList(), { thrown: '获取员工列表失败' })
+    const staff = await dataOrToast(getStaffList(), { thrown: '获取员工列表失败' })
     const listed = staff.filter(({ staffType }) => same(staffType, TECHNICIAN)).map(bookedStaff)
     const unlisted = booking.staffs.filter((one) => !listed.some(({ staffId }) => same(staffId, one.staffId)))
     return [...listed, ...unlisted]
   })
   const items = useLoad(loadItems, () => (itemsByTechnician ? staffIds.value : []))
-  const rooms = useLoad(() => loaded(getRoomList(), { thrown: '获取房间列表失败' }))
+  const rooms = useLoad(() => dataOrToast(getRoomList(), { thrown: '获取房间列表失败' }))
   const load = () => Promise.all([technicians, items, rooms].map((list) => list.reload()))
 
   const isMarked = ({ staffId }: BookedStaff) => staffIds.value.some((id) => same(id, staffId))
@@ -44,10 +44,10 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
   const item = computed(() => items.data.value?.find(({ id }) => same(id, chosen.itemId)))
   const room = computed(() => rooms.data.value?.find(({ id }) => same(id, chosen.roomId)))
 
-  const submit = once(async () => {
-    if (!staffs.value.length) return say('请至少选择一个技师')
-    if (!item.value) return say('请先选择一个项目')
-    if (!room.value) return say('请先选择一个房间')
+  const submit = useSubmitLock(async () => {
+    if (!staffs.value.length) return longToast('请至少选择一个技师')
+    if (!item.value) return longToast('请先选择一个项目')
+    if (!room.value) return longToast('请先选择一个房间')
     const { id, peopleNum, receptionCode, receptionId, saleCode, saleId } = booking
     const form: CustomerIn = {
       id,
@@ -64,7 +64,7 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
       roomCardCode: '',
     }
     const call = customerIn(form)
-    const done = await perform(call, '操作成功', { thrown: '操作失败' })
+    const done = await toastOutcome(call, '操作成功', { thrown: '操作失败' })
     if (done) received()
     // Somebody may have taken the room. The user has heard why it failed: a list that doesn't come says nothing more.
     // Without an answer the guests themselves may be in it: it stays chosen, so that the next try can find them there.

@@ -1,14 +1,16 @@
 import { same, type CallService, type CalledService, type Id } from '@contract'
 import { computed } from 'vue'
-import { newRows, sendOnce } from '@/common/answers'
+import { newRows, sendOnce } from '@/common/sendOnce'
+import { dataOrToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
-import { dataOf, loaded, sendPost } from '@/common/request'
+import { dataOf, sendPost } from '@/common/request'
 import { useSelection } from '@/features/ordering/selection'
 
 /** The store's call services, and which of them are wanted. `failure` words a load that fails. */
-export function useCallServices(failure: Parameters<typeof loaded>[1]) {
+export function useCallServices(failure: Parameters<typeof dataOrToast>[1]) {
   const types = useLoad(
-    async () => (await loaded(sendPost('/api/staffApplet/call/getTreeByFreeType'), failure)).freeTreeByType,
+    async () =>
+      (await dataOrToast(sendPost('/api/staffApplet/call/getTreeByFreeType'), failure)).freeTreeByType,
   )
   void types.reload()
   const sections = computed(() =>

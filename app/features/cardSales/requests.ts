@@ -1,15 +1,16 @@
 import type { Id } from '@contract'
-import { loaded, sendPost, sendPostQuery } from '@/common/request'
+import { dataOrToast } from '@/common/feedback'
+import { sendPost, sendPostQuery } from '@/common/request'
 import type { TypeTerms } from './order'
 
 export const getListByQuery = (limitCard: Id, cardType: Id) =>
-  loaded(sendPost('/api/staffApplet/member/getListByQuery', { limitCard, cardType }, 'JSON'), {})
+  dataOrToast(sendPost('/api/staffApplet/member/getListByQuery', { limitCard, cardType }, 'JSON'), {})
 
 export const getRuleById = (id: Id) =>
-  loaded(sendPostQuery('/api/staffApplet/member/getRuleById', { id }, 'JSON'), {})
+  dataOrToast(sendPostQuery('/api/staffApplet/member/getRuleById', { id }, 'JSON'), {})
 
 /** Its own terms stand among its rules; nothing that the backend sends tells them apart for sure. */
 export const getTypeById = async (id: Id): Promise<TypeTerms> => ({
-  ...(await loaded(sendPostQuery('/api/staffApplet/member/getTypeById', { id }, 'JSON'), {})),
+  ...(await dataOrToast(sendPostQuery('/api/staffApplet/member/getTypeById', { id }, 'JSON'), {})),
   isType: true,
 })

@@ -1,5 +1,5 @@
 import { cardKinds, moneyFlows, same, type CardSale, type Id, type MemberCardDTO } from '@contract'
-import { findSent, newRows, sendOnce, type Trail } from '@/common/answers'
+import { findSent, newRows, sendOnce, type Trail } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
 import { getMemberCardFlowPage, getUserDetail } from '@/features/members/requests'
 

@@ -2,7 +2,7 @@ import { same, type GiftKind, type Id, type IncludedEntry, type MemberCardDTO } 
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { isOn, staffLabel } from '@/common/formats'
 import { useLoad } from '@/common/load'
-import { telling } from '@/common/request'
+import { toastIfThrown } from '@/common/feedback'
 import { msg, openPage, usePage } from '@/frame'
 import { useSession } from '@/store/session'
 import { useStoreSettings } from '@/store/settings'
@@ -99,7 +99,7 @@ export function useCardForm(host: Host) {
     const worksHere = !store || same(store, session.storeInfo.id)
     seller.value = worksHere && staffId && staffPO ? { id: staffId, name: staffLabel(staffPO) } : undefined
     extras.value = { item: [], goods: [] }
-    telling(settings.load(store)).catch(() => {})
+    toastIfThrown(settings.load(store)).catch(() => {})
   }
   watch(storeId, begin, { immediate: true })
 

@@ -1,5 +1,5 @@
 import { computed, shallowRef } from 'vue'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import { useTurns } from '@/common/inTurn'
 import { useLoad } from '@/common/load'
 import { dataOf, reasonOf, sendGet } from '@/common/request'
@@ -33,7 +33,7 @@ export function useBill(payers: Payers, onPriced: (bill: Priced, before: Priced)
       onPriced(bill.value, before)
       const { unread } = bill.value
       const [reason] = Object.values(unread).filter(Boolean)
-      if (reason && unread !== before.unread) say(reason)
+      if (reason && unread !== before.unread) longToast(reason)
     })
 
   const read = () => {
@@ -68,7 +68,7 @@ export function useBill(payers: Payers, onPriced: (bill: Priced, before: Priced)
       await waitFor(run(step))
       return true
     } catch (error) {
-      say(reasonOf(error))
+      longToast(reasonOf(error))
       return false
     }
   }

@@ -1,12 +1,12 @@
 import { checkoutAccepted, payKindNames, same, type BillLine, type CashierLine, type Id } from '@contract'
 import { computed, shallowRef, watch } from 'vue'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import { NoAnswer, reasonOf, Refusal, sendPost } from '@/common/request'
 import { isDue } from '@/features/bills/lines'
 import { tell } from '@/features/payments/scanResults'
 import { usePayments } from '@/features/payments/usePayments'
 import { useCheckoutLock } from '@/features/rooms/checkoutLock'
-import { once, showModal, waitFor } from '@/frame'
+import { useSubmitLock, showModal, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import { cardShare, figuresOf, hasSameFunds } from './amounts'
 import { lostChoices } from './carryOver'
@@ -70,12 +70,12 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   void lock.locked.then(reload)
 
   /** Another try for all that is missing. Whoever held the lock may have changed the bill. */
-  const retry = once(async () => {
+  const retry = useSubmitLock(async () => {
     readRemark()
     const kinds = payments.kindList
     const [isHeld] = await Promise.all([waitFor(lock.lock()), kinds.data.value || kinds.reload()])
     await reload()
-    if (!isHeld) say(lockFailure.value)
+    if (!isHeld) longToast(lockFailure.value)
   })
 
   /** The cashier hears that another phone has changed the bill, and which choices that has cost. */
@@ -83,8 +83,8 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     const lost = lostChoices(before, bill.value)
     const hint = '账单已变化，请核对后再结账'
     if (lost.length) await tell(`${hint}。以下优惠已取消：${lost.join('、')}。`)
-    else if (loading.failed.value) say(loading.failed.value)
-    else if (debtOf(before.stored) !== debtOf(bill.value.stored)) say(hint)
+    else if (loading.failed.value) longToast(loading.failed.value)
+    else if (debtOf(before.stored) !== debtOf(bill.value.stored)) longToast(hint)
   }
 
   const isSamePrice = (now: Priced, before: Priced) => {
@@ -123,7 +123,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
       if (debtOf(now) === debtOf(bill.value.stored)) return 'ready'
       await reload()
     } catch (error) {
-      say(reasonOf(error))
+      longToast(reasonOf(error))
     }
     return 'stopped'
   }
@@ -164,7 +164,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   /** The figures belong to the lines that are shown, and no others are on their way. */
   const isSteady = computed(() => !!loading.data.value && !opening.value && !open.busy.value)
 
-  const checkOut = once(async () => {
+  const checkOut = useSubmitLock(async () => {
     if (!isSteady.value) return false
     if (!unanswered) {
       if (payments.excess.value) return false
@@ -173,7 +173,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     }
     if (!(await payments.pay())) return false
     // A locked room can't be vacated, a locked tag can't be returned: that comes next.
-    if (!(await payments.held(() => waitFor(lock.release())))) say('解锁房间失败')
+    if (!(await payments.held(() => waitFor(lock.release())))) longToast('解锁房间失败')
     await tellWhatWasBooked()
     onPaid(await showModal({ title: '提示', content: '结账成功！' }))
     return true

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import { dataOf } from '@/common/request'
 import { getRoomRemark } from '@/features/rooms/operations'
 
@@ -16,7 +16,7 @@ export function useRemark(roomCodes: string[]) {
   function readRemark() {
     reading ??= read().catch(() => {
       reading = undefined
-      say('获取备注失败')
+      longToast('获取备注失败')
     })
   }
   readRemark()

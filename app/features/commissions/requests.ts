@@ -1,6 +1,6 @@
 import { errCodes, timeBases, type ApiReply, type CommissionQuery, type Id } from '@contract'
 import { computed, shallowRef } from 'vue'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import { useLoad, type LoadState } from '@/common/load'
 import type { Dates } from '@/common/period'
 import { dataOf, sendGet, sendPost } from '@/common/request'
@@ -55,7 +55,7 @@ export const askSum = (query: CommissionQuery) =>
 /** Like `dataOf`, and a refusal is said aloud too. */
 export async function dataOrSay<Data>(call: Promise<ApiReply<Data>>) {
   const { errCode, errMsg } = await call
-  if (errCode !== errCodes.success) say(errMsg)
+  if (errCode !== errCodes.success) longToast(errMsg)
   return dataOf(call)
 }
 

@@ -3,7 +3,7 @@ import { dataOf, reasonOf, sendGet } from '@/common/request'
 import { onLockRelease } from '@/features/rooms/checkoutLock'
 import { cannotSettle, lockedModal } from '@/features/rooms/leaving'
 import { tagLists } from '@/features/rooms/operations'
-import { here, msg, onShow, openPage, showModal, usePage } from '@/frame'
+import { ifStillHere, msg, onShow, openPage, showModal, usePage } from '@/frame'
 import { codesOf, readStay, readTag, type Stay } from './requests'
 
 /** The tags that the till was given, once they are paid. */
@@ -43,7 +43,7 @@ let isTillOpen = false
 
 /** Hands tags to the till. Nothing comes back when it couldn't open, or was left without a payment. */
 export async function checkOut(checkout: Checkout): Promise<Payment | undefined> {
-  const ready = await here(prepare(checkout)).catch((error: unknown) => void msg(reasonOf(error)))
+  const ready = await ifStillHere(prepare(checkout)).catch((error: unknown) => void msg(reasonOf(error)))
   if (ready?.obstacle) await showModal(ready.obstacle)
   if (!ready?.stays) return undefined
 

@@ -1,7 +1,8 @@
 import { errCodes, handRefusals, storeModels, type FullHandTag, type HandTag, type Id } from '@contract'
 import { reactive } from 'vue'
-import { sendOnce } from '@/common/answers'
-import { attempt, reasonOf, sendGet, sendPost } from '@/common/request'
+import { sendOnce } from '@/common/sendOnce'
+import { replyOrToast } from '@/common/feedback'
+import { reasonOf, sendGet, sendPost } from '@/common/request'
 import { msg, openLayer, openPage } from '@/frame'
 import IssueDialog from './IssueDialog.vue'
 import { isFree, readTag } from './requests'
@@ -53,7 +54,7 @@ export function useIssuing(settled: (issued: boolean) => unknown) {
 /** Ends the lock of a till, whoever holds it. Answers whether the backend has had its say. */
 export async function unlock({ handCode }: HandTag) {
   const call = sendGet('/api/staffApplet/hand/unlockHand', { handCode })
-  if (await attempt(call)) msg('解锁手牌成功！')
+  if (await replyOrToast(call)) msg('解锁手牌成功！')
   return call.then(
     () => true,
     () => false,

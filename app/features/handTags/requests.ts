@@ -1,5 +1,5 @@
 import { handStates, same, type FullHandTag, type HandQuery, type HandTag, type Id } from '@contract'
-import { sendOnce } from '@/common/answers'
+import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost, sendPostQuery } from '@/common/request'
 import { changedGuest, seenGuests } from '@/common/seenGuests'
 import { isDue } from '@/features/bills/lines'

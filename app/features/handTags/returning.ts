@@ -1,9 +1,9 @@
 import { errCodes, handRefusals, returnReasons, same, type FullHandTag, type HandTag } from '@contract'
-import { ask, say, sayWhy } from '@/common/answers'
+import { replyOrLongToast, longToast, toastReason } from '@/common/feedback'
 import { useTurns } from '@/common/inTurn'
 import { reasonOf } from '@/common/request'
 import { GuestChanged } from '@/common/seenGuests'
-import { emit, here, msg, openLayer, showModal, usePage, waitFor } from '@/frame'
+import { emit, ifStillHere, msg, openLayer, showModal, usePage, waitFor } from '@/frame'
 import { checkHand, readGroup, readStay, sendReturn, type Stay, type TagReturn } from './requests'
 import ReturnDialog from './ReturnDialog.vue'
 
@@ -32,20 +32,22 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
     try {
       const { errCode, errMsg } = await waitFor(sendReturn(request))
       if (errCode === errCodes.success) msg('退牌成功！')
-      else if (errCode !== handRefusals.beingServed) say(errMsg || '退牌失败')
+      else if (errCode !== handRefusals.beingServed) longToast(errMsg || '退牌失败')
       answered(errCode === errCodes.success)
       // The board has been shown, and has read its tags, before this reply.
       if (!active.value) emit('tagReturned')
       return { request, errCode, errMsg, closes: closing.includes(errCode) }
     } catch (error) {
-      sayWhy(error)
+      toastReason(error)
       if (error instanceof GuestChanged) answered(false)
       return { closes: error instanceof GuestChanged }
     }
   }
 
   return async function takeBack(tag: FullHandTag) {
-    const group = await here(readGroup(tag).then((tags) => Promise.all(tags.map(readStay)))).catch(sayWhy)
+    const group = await ifStillHere(readGroup(tag).then((tags) => Promise.all(tags.map(readStay)))).catch(
+      toastReason,
+    )
     if (!group) return undefined
 
     // The last try counts, also when the dialog was left before its reply.
@@ -65,10 +67,10 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
       await pause(BEFORE_TILL)
       if (active.value) await settle(tag, request.tags)
     } else if (errCode === handRefusals.beingServed) {
-      if (!active.value) say(errMsg)
+      if (!active.value) longToast(errMsg)
       else if (
         (await showModal({ title: '提示', content: errMsg })) &&
-        (await ask(sendReturn(request, true)))
+        (await replyOrLongToast(sendReturn(request, true)))
       )
         return 'clocksEnded'
     }
@@ -93,7 +95,9 @@ export function usePaidTags(returned: () => unknown) {
     const checks = await Promise.all(tags.map(({ handCode }) => checkHand(handCode)))
     const objection = checks.find(({ result }) => !result)
     if (objection) throw new Error(objection.reason)
-    const done = await ask(sendReturn({ handCode: tags[0].handCode, tags, returnReason: returnReasons.paid }))
+    const done = await replyOrLongToast(
+      sendReturn({ handCode: tags[0].handCode, tags, returnReason: returnReasons.paid }),
+    )
     if (done) returned()
     return !!done
   }

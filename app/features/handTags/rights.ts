@@ -1,9 +1,9 @@
 import { computed } from 'vue'
-import { prefixed } from '@/common/answers'
+import { prefixed } from '@/common/feedback'
+import type { FailureTexts } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { loadMenu } from '@/common/loadMenu'
 import { hasRight, operationsOf } from '@/common/menu'
-import type { FailureTexts } from '@/common/request'
 
 const NO_MENU = { ...prefixed('获取所有权限菜单按钮失败'), duration: 2000 }
 

@@ -1,7 +1,8 @@
 import { handOps as op, same, type FullHandTag, type HandTag, type Id } from '@contract'
 import { computed, ref } from 'vue'
-import { ask, perform, prefixed, sayWhy, sendOnce } from '@/common/answers'
-import { attempt, sendGet, sendPost } from '@/common/request'
+import { replyOrLongToast, toastOutcome, prefixed, toastReason, replyOrToast } from '@/common/feedback'
+import { sendOnce } from '@/common/sendOnce'
+import { sendGet, sendPost } from '@/common/request'
 import { GuestChanged } from '@/common/seenGuests'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { checkOut, onTagsChanged } from '@/features/handTags/checkout'
@@ -9,7 +10,7 @@ import { newConsumption, unlock, useIssuing } from '@/features/handTags/operatio
 import { needSameGuest, readGroup, readTag, type Stay } from '@/features/handTags/requests'
 import { usePaidTags, useReturning } from '@/features/handTags/returning'
 import { useTagRights } from '@/features/handTags/rights'
-import { here, msg, once, openLayer, openPage, showModal, usePage, waitFor } from '@/frame'
+import { ifStillHere, msg, useSubmitLock, openLayer, openPage, showModal, usePage, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import ChooseTagRoom from './ChooseTagRoom.vue'
 import type { useTagRecord } from './useTagRecord'
@@ -47,7 +48,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   }
 
   async function settleGroup() {
-    const group = await here(readGroup(tag.value)).catch(sayWhy)
+    const group = await ifStillHere(readGroup(tag.value)).catch(toastReason)
     if (group) await settle(tag.value, group)
   }
 
@@ -75,7 +76,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
 
   async function enterRoom() {
     const call = sendPost('/api/staffApplet/room/getRoomForGuestHand')
-    const reply = await here(ask(call, prefixed('获取空闲手牌失败')))
+    const reply = await ifStillHere(replyOrLongToast(call, prefixed('获取空闲手牌失败')))
     if (!reply) return
     if (!reply.data.length) return showModal({ title: '手牌进房提示', content: '暂无可用房间' })
     const rooms = reply.data.map(({ id, roomCode, roomName }) => ({
@@ -86,13 +87,13 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     async function submit(roomId: Id) {
       // The dialog closes: the room was meant for a guest who has gone.
       if (!(await waitFor(isCurrent(seen)))) return true
-      return conclude(await perform(moveTo(roomId), '手牌进房成功', prefixed('手牌进房失败')), 1000)
+      return conclude(await toastOutcome(moveTo(roomId), '手牌进房成功', prefixed('手牌进房失败')), 1000)
     }
     return openLayer(ChooseTagRoom, { rooms, submit })
   }
 
   async function leaveRoom() {
-    conclude(await perform(moveTo(null), '手牌出房成功'), 2000)
+    conclude(await toastOutcome(moveTo(null), '手牌出房成功'), 2000)
   }
 
   const takeBack = useReturning({
@@ -110,7 +111,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
       // The dialog closes: its text was meant for a guest who has gone.
       if (!(await waitFor(isCurrent(seen)))) return true
       const call = sendGet('/api/staffApplet/hand/updateHandRemark', { remark, handCode })
-      if (!(await attempt(call, prefixed('修改备注失败')))) return false
+      if (!(await replyOrToast(call, prefixed('修改备注失败')))) return false
       msg('备注修改成功！')
       await record.showRemark(remark)
       return true
@@ -137,14 +138,14 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
       if (seen) await needSameGuest({ ...tag.value, storeTime: seen.storeTime })
     } catch (error) {
       if (!(error instanceof GuestChanged)) return true
-      sayWhy(error)
+      toastReason(error)
       void reload()
       return false
     }
     return true
   }
-  const choose = once(async (id: number) => {
-    if (await here(isCurrent())) await operations[id]!()
+  const choose = useSubmitLock(async (id: number) => {
+    if (await ifStillHere(isCurrent())) await operations[id]!()
   })
   const busy = computed(() => choose.busy.value || paid.busy.value || leaving.value)
 

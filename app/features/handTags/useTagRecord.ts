@@ -1,8 +1,9 @@
 import type { FullHandTag } from '@contract'
+import { dataOrToast } from '@/common/feedback'
 import { computed } from 'vue'
 import { useLoad } from '@/common/load'
 import { minus, total } from '@/common/money'
-import { loaded, sendGet } from '@/common/request'
+import { sendGet } from '@/common/request'
 import { billSums, isDue } from '@/features/bills/lines'
 import { getHandBillDetail, readTag, tagsOfGroup } from '@/features/handTags/requests'
 import { loadBoundMembers } from '@/features/members/bindings'
@@ -18,12 +19,12 @@ export function useTagRecord(given: FullHandTag) {
 
   const group = useLoad(tagsOfGroup, () => tag.value.handGroupId)
   const reception = useLoad(async () => {
-    const records = await loaded(sendGet('/api/staffApplet/hand/getBillInfoByHand', { handCode }), TOLD)
+    const records = await dataOrToast(sendGet('/api/staffApplet/hand/getBillInfoByHand', { handCode }), TOLD)
     const own = records.findLast((one) => one.handCode === handCode)
     return own?.receptionName ? `${own.receptionCode} ${own.receptionName}` : ''
   })
   const bill = useLoad(async () => {
-    const { detailList, storeTime } = await loaded(getHandBillDetail(handCode), TOLD)
+    const { detailList, storeTime } = await dataOrToast(getHandBillDetail(handCode), TOLD)
     const sums = billSums(detailList)
     const byVouchers = total(detailList.filter(isDue).map(({ tuanMoney }) => tuanMoney ?? 0))
     return {

@@ -1,11 +1,12 @@
 import type { ApiReply } from '@contract'
-import { dataOf, sendPost, telling } from '@/common/request'
+import { toastIfThrown } from '@/common/feedback'
+import { dataOf, sendPost } from '@/common/request'
 import type { Report } from '@/features/reports/useReport'
 import { useReportLoad } from '@/features/reports/useReportLoad'
 
 /** Tells why one of these figures didn't come. */
 export const tellingWorth = <Data>(call: Promise<ApiReply<Data>>) =>
-  telling(call, (reason) => `获取数据失败：${reason}`)
+  toastIfThrown(call, (reason) => `获取数据失败：${reason}`)
 
 /** How the worth of a store's cards changed day by day, the latest first. */
 export const useWorthDays = (report: Report) =>

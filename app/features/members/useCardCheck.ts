@@ -1,7 +1,7 @@
 import { checkWays, type CheckWay, type MemberCard } from '@contract'
 import { ref } from 'vue'
-import { prefixed, withReason } from '@/common/answers'
-import { attempt, sendGet, sendPost } from '@/common/request'
+import { prefixed, withReason, replyOrToast } from '@/common/feedback'
+import { sendGet, sendPost } from '@/common/request'
 import { openLayer, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import { waysFor } from './checkWays'
@@ -29,7 +29,7 @@ export function useCardCheck() {
       secondsLeft.value = Math.max(0, Math.round((until - Date.now()) / 1000))
       if (!secondsLeft.value) stop()
     })
-    void attempt(
+    void replyOrToast(
       sendGet('/api/sendMessage/cardSendSmsCode', { phone, cardId: id, operationType: 1 }),
       withReason('发送验证码失败'),
     )
@@ -41,7 +41,7 @@ export function useCardCheck() {
     let proof: Proof | undefined
     async function verify(type: CheckWay, password: string) {
       const check = sendPost('/api/staffApplet/room/checkPassword', { id: card.id, type, password })
-      if (!(await attempt(check, prefixed('验证失败：')))) return false
+      if (!(await replyOrToast(check, prefixed('验证失败：')))) return false
       proof =
         type === checkWays.sms
           ? { ...NO_PROOF, codeType: '1', phoneCode: password }

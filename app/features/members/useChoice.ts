@@ -1,7 +1,7 @@
 import { cardStates, same, type MemberCard, type MemberUser } from '@contract'
-import { perform } from '@/common/answers'
-import { attempt, sendPost } from '@/common/request'
-import { emit, here, msg, once, openPage } from '@/frame'
+import { toastOutcome, replyOrToast } from '@/common/feedback'
+import { sendPost } from '@/common/request'
+import { emit, ifStillHere, msg, useSubmitLock, openPage } from '@/frame'
 import type { BindPlace, CardChoice, Purpose } from './purpose'
 import { mayRecharge } from './recharge'
 import { lookUp } from './requests'
@@ -25,7 +25,7 @@ async function bind(tapped: Tapped, { roomId, handIds = [] }: BindPlace): Promis
     handId: handIds.join(','),
   }
   const call = sendPost('/api/staffApplet/member/bindMember', binding, 'JSON')
-  if (!(await perform(call, isCard(tapped) ? '绑定会员卡成功' : '绑定会员成功'))) return
+  if (!(await toastOutcome(call, isCard(tapped) ? '绑定会员卡成功' : '绑定会员成功'))) return
   emit('memberBound')
   return true
 }
@@ -62,10 +62,10 @@ export function useChoice(
   }
   const acts = purposes[purpose.kind]
 
-  const choose = once(async (tapped: Tapped) => {
+  const choose = useSubmitLock(async (tapped: Tapped) => {
     if (!isCard(tapped) && !acts.member) return
     const question = asked()
-    const reply = await here(attempt(lookUp(holderOf(tapped))))
+    const reply = await ifStillHere(replyOrToast(lookUp(holderOf(tapped))))
     if (!reply || question !== asked()) return
     const found = { ...tapped, phone: reply.data.user.phone }
     if (isCard(found) && found.status !== cardStates.normal)

@@ -1,9 +1,10 @@
 import { isMobileNumber, type NewMember } from '@contract'
 import { computed, reactive, ref, watch } from 'vue'
-import { sendOnce } from '@/common/answers'
+import { sendOnce } from '@/common/sendOnce'
+import { replyOrToast } from '@/common/feedback'
 import { staffLabel } from '@/common/formats'
-import { attempt, dataOf, sendPost } from '@/common/request'
-import { once, openPage, showModal, usePage } from '@/frame'
+import { dataOf, sendPost } from '@/common/request'
+import { useSubmitLock, openPage, showModal, usePage } from '@/frame'
 import { useSession } from '@/store/session'
 import { getUserByParam } from './requests'
 
@@ -59,11 +60,11 @@ export function useEnrolment({ enrolled, title, quiet }: Host) {
     if (staff) Object.assign(form, { recommenderId: staff.id, recommenderName: staffLabel(staff) })
   }
 
-  const submit = once(async () => {
+  const submit = useSubmitLock(async () => {
     tried.value = true
     if (Object.keys(faults.value).length) return
     const member = { ...form }
-    const reply = await attempt(create(member))
+    const reply = await replyOrToast(create(member))
     if (!reply) return
     shown.value = false
     enrolled(member.phone)

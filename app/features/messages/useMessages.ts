@@ -7,13 +7,14 @@ import {
   type Id,
   type StaffMessage,
 } from '@contract'
+import { replyOrToast, dataOrToast } from '@/common/feedback'
 import { computed, reactive, ref, watch } from 'vue'
 import { usePagedList } from '@/common/load'
-import { attempt, loaded, sendGet, sendPost } from '@/common/request'
+import { sendGet, sendPost } from '@/common/request'
 import { openApproval } from '@/features/approvals/open'
 import { storeIdOf } from '@/features/approvals/requests'
 import { openDailyReport } from '@/features/notices/tap'
-import { here, msg, oncePer } from '@/frame'
+import { ifStillHere, msg, oncePer } from '@/frame'
 import { useSession } from '@/store/session'
 
 const SIZE = 15
@@ -47,7 +48,7 @@ export function useMessages(showTodos: () => void) {
       // No part of the question: signing out, which takes it away, would ask anew.
       const staffId = session.isOwner ? '' : session.userInfo.staffId
       const params = { ...query, staffId, dataCode: '', offset, size: SIZE } as const
-      const { list } = await loaded(sendPost('/api/staffAppletUser/getStaffMsgPage', params, 'JSON'), {
+      const { list } = await dataOrToast(sendPost('/api/staffAppletUser/getStaffMsgPage', params, 'JSON'), {
         thrown: '',
       })
       return { items: list, more: list.length >= SIZE }
@@ -77,7 +78,7 @@ export function useMessages(showTodos: () => void) {
 
   /** Sends a change, and shows the messages as they are after it. */
   async function change(call: Promise<ApiReply>, done?: string) {
-    if (!(await attempt(call))) return
+    if (!(await replyOrToast(call))) return
     msg(done)
     await state.reload()
   }
@@ -99,7 +100,9 @@ export function useMessages(showTodos: () => void) {
 
   async function openReport(message: StaffMessage) {
     const { storeId } = message
-    const store = await here(attempt(sendGet('/api/staffAppletCommon/getStoreById', { id: storeId }, 'JSON')))
+    const store = await ifStillHere(
+      replyOrToast(sendGet('/api/staffAppletCommon/getStoreById', { id: storeId }, 'JSON')),
+    )
     if (!store) return
     if (store.data.isOpen) await openDailyReport(storeId, figuresOf(message).businessDate)
     else msg('门店已被禁用')

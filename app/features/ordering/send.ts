@@ -1,5 +1,5 @@
 import { same, type Id, type OrderPlace } from '@contract'
-import { newRows, sendOnce } from '@/common/answers'
+import { newRows, sendOnce } from '@/common/sendOnce'
 import { sendPost } from '@/common/request'
 import { loadBill } from '@/features/bills/bill'
 import { tagGuests } from '@/features/handTags/requests'

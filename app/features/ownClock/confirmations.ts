@@ -1,5 +1,6 @@
 import { clockOps as op, type Id } from '@contract'
-import { attempt, dataOf } from '@/common/request'
+import { replyOrToast } from '@/common/feedback'
+import { dataOf } from '@/common/request'
 import { outcomeOf, type Outcome } from '@/features/technicians/clockOperations'
 import { queueOperations } from '@/features/technicians/queueOperations'
 import { suspensionOf } from '@/features/technicians/requests'
@@ -40,7 +41,8 @@ async function endSuspension(staffId: Id): Promise<Outcome | void> {
   const wording = failingBriefly('取消停牌失败')
   const former = await queue.findFormerEnd().catch(() => undefined)
   if (former) return outcomeOf(Promise.resolve(former), wording)
-  const suspension = (await attempt(suspensionOf(staffId), failingBriefly('获取技师所在排钟分组失败')))?.data
+  const suspension = (await replyOrToast(suspensionOf(staffId), failingBriefly('获取技师所在排钟分组失败')))
+    ?.data
   if (!suspension) return 'failed'
   const companeGroupList = suspension.companeGroupDTOS.map(({ groupId }) => groupId)
   if (!companeGroupList.length) return msg('排钟分组为必填项')

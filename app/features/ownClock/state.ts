@@ -1,8 +1,9 @@
 import { errCodes, techStates, type Id, type WorkData } from '@contract'
+import { toastIfThrown } from '@/common/feedback'
 import { defineStore } from 'pinia'
 import { computed, markRaw, watch } from 'vue'
 import { useLoad } from '@/common/load'
-import { dataOf, telling } from '@/common/request'
+import { dataOf } from '@/common/request'
 import { nextBookingOf, suspensionOf } from '@/features/technicians/requests'
 import { on } from '@/frame'
 import { useSession } from '@/store/session'
@@ -19,7 +20,7 @@ export const useOwnState = defineStore('ownClock', () => {
   const session = useSession()
 
   /** `null` for somebody who isn't a technician. A later refusal leaves the last state standing. */
-  async function read(ask = () => telling(getStaffInfo())): Promise<OwnState | null | undefined> {
+  async function read(ask = () => toastIfThrown(getStaffInfo())): Promise<OwnState | null | undefined> {
     if (!session.token || !session.isStaff) return undefined
     const { errCode, data } = await ask()
     return errCode === errCodes.success ? { ...data, readAt: Date.now() } : (state.data.value ?? null)

@@ -1,9 +1,9 @@
 import { clockTypes, same } from '@contract'
-import { failing } from '@/common/answers'
+import { failing } from '@/common/feedback'
 import { dataOf } from '@/common/request'
 import type { ClockReader } from '@/features/technicians/clockReader'
 import { clockOperations, senders, type Outcome, type Wording } from '@/features/technicians/clockOperations'
-import { emit, once } from '@/frame'
+import { emit, useSubmitLock } from '@/frame'
 import { useLive } from '@/store/live'
 import { ownClockOf, type OwnClock } from './clock'
 import { getStaffInfo } from './requests'
@@ -52,7 +52,7 @@ export interface Sequel {
  * corrected or tried again. Whatever came of it, the own state is read again: a reply may have got lost.
  */
 export function useSubmit(send: () => Promise<Outcome | void>, sequel: Sequel, close: () => void) {
-  return once(async () => {
+  return useSubmitLock(async () => {
     const outcome = await send()
     if (!outcome) return false
     if (outcome === 'done') {

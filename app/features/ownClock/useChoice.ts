@@ -1,7 +1,7 @@
 import { same, type ApiReply, type Id } from '@contract'
 import { computed, shallowRef } from 'vue'
 import { useLoad } from '@/common/load'
-import { loaded } from '@/common/request'
+import { dataOrToast } from '@/common/feedback'
 import { msg } from '@/frame'
 import { failingBriefly } from './submit'
 
@@ -18,7 +18,7 @@ export type Choice<Entry extends { id: Id }> = ReturnType<typeof useChoice<Entry
 
 /** The entries of a list that can't be empty: then, too, the user is told of a failure. */
 export async function someOf<Entry>(call: Promise<ApiReply<Entry[]>>, failure: string) {
-  const entries = await loaded(call, failingBriefly(failure))
+  const entries = await dataOrToast(call, failingBriefly(failure))
   if (!entries.length) msg(failure)
   return entries
 }

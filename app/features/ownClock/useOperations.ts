@@ -1,6 +1,6 @@
 import { storeModels, type MenuNode } from '@contract'
 import { computed } from 'vue'
-import { failing } from '@/common/answers'
+import { failing } from '@/common/feedback'
 import { loadMenu } from '@/common/loadMenu'
 import { useStoreSettings } from '@/store/settings'
 import { clockRights, operationsFor, type Offer } from './operations'

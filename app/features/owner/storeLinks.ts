@@ -1,18 +1,19 @@
 import type { StoreTotal } from '@contract'
+import { replyOrToast } from '@/common/feedback'
 import { onScopeDispose } from 'vue'
 import { chooseStore } from '@/common/chosenStore'
-import { attempt, sendPost } from '@/common/request'
-import { here, once } from '@/frame'
+import { sendPost } from '@/common/request'
+import { ifStillHere, useSubmitLock } from '@/frame'
 
 /** The backend is asked before an owner gets into the pages of a store. */
-const mayEnter = () => here(attempt(sendPost('/api/homeAppletUser/addPushNum', { type: 999 })))
+const mayEnter = () => ifStillHere(replyOrToast(sendPost('/api/homeAppletUser/addPushNum', { type: 999 })))
 
 /** Opens the pages of a store, one at a time: a hurried second tap can't bring another store over the first. */
 export function useStoreLinks() {
   let gone = false
   onScopeDispose(() => (gone = true))
 
-  return once(
+  return useSubmitLock(
     async ({ id }: Pick<StoreTotal, 'id'>, open: () => Promise<unknown>, { guarded = false } = {}) => {
       if ((guarded && !(await mayEnter())) || gone) return
       chooseStore(id)

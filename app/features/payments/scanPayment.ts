@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
-import { say, sayWhy } from '@/common/answers'
+import { longToast, toastReason } from '@/common/feedback'
 import { yuanText } from '@/common/cents'
 import { dataOf, NoAnswer, reasonOf, sendPost } from '@/common/request'
 import { device } from '@/device'
@@ -93,7 +93,7 @@ export function useScanPayment(keys: () => string[]) {
     const result = await whileWaiting(() => (waitOn ? pollRound(scan) : look(scan)))
     if (result.state === 'paid') return true
     if (waitOn && result.state === 'pending') return follow(scan, cents, true)
-    if ('reason' in result) say(result.reason)
+    if ('reason' in result) longToast(result.reason)
     // Nothing is scanned while the old payment can't be asked for: it may be paid.
     return !waitOn && (result.state === 'pending' || result.state === 'refused') && scanAnew(cents)
   }
@@ -111,7 +111,7 @@ export function useScanPayment(keys: () => string[]) {
     )
     // The same code again is the same payment, which may be among the paid ones.
     const known = paid.value.find((one) => one.terminal_trace === terminal_trace)
-    if (known) say('该付款码已经付过款，请顾客刷新后再试')
+    if (known) longToast('该付款码已经付过款，请顾客刷新后再试')
     const scan = known ?? { terminal_trace, terminal_time, storeId, keys: paysFor, cents, state: 'open' }
     scans.keep(scan)
     forget(charge)
@@ -134,13 +134,13 @@ export function useScanPayment(keys: () => string[]) {
       return await follow(await prePay(charge, code), cents)
     } catch (error) {
       if (!(error instanceof NoAnswer)) return leaveToCashier(charge, reasonOf(error))
-      say(error.message)
+      longToast(error.message)
       return false
     }
   }
 
   async function scanAnew(cents: number): Promise<boolean> {
-    const code = await device().scan().catch(sayWhy)
+    const code = await device().scan().catch(toastReason)
     if (!code) return false
     const charge = { storeId, keys: keys(), cents, sentAt: Date.now() }
     charges.keep(charge)
@@ -150,7 +150,7 @@ export function useScanPayment(keys: () => string[]) {
     } catch (error) {
       if (error instanceof NoAnswer) return repeat(charge, cents)
       forget(charge)
-      say(reasonOf(error))
+      longToast(reasonOf(error))
       return false
     }
   }
@@ -172,7 +172,8 @@ export function useScanPayment(keys: () => string[]) {
         const scan = unpaid().find((one) => one.terminal_trace === terminal_trace)
         if (!scan) continue
         const result = await waitFor(look(scan))
-        if (result.state === 'refused' && scan.state === 'open') say(`${scanOf(scan)}：${result.reason}`)
+        if (result.state === 'refused' && scan.state === 'open')
+          longToast(`${scanOf(scan)}：${result.reason}`)
       }
       for (const charge of unanswered.value) if (!codes.has(charge.sentAt)) await leaveToCashier(charge)
 

@@ -1,5 +1,5 @@
 import { errCodes, SCAN_PENDING } from '@contract'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import { yuanText } from '@/common/cents'
 import { reasonOf, Refusal, sendPost } from '@/common/request'
 import { showModal, waitFor } from '@/frame'
@@ -61,8 +61,8 @@ export async function giveUp(leftScans: KeptScan[], leftCharges: Charge[] = []) 
 /** Asks for a paid scan anew. It ceases to count only when the cashier says so: "系统繁忙" is no refund. */
 export async function askForRefund(scan: KeptScan) {
   const result = await waitFor(resultOf(scan))
-  if (result.state === 'paid' && !scan.sent) return say('未查到退款')
-  if (result.state === 'silent' || result.state === 'failed') return say(result.reason)
+  if (result.state === 'paid' && !scan.sent) return longToast('未查到退款')
+  if (result.state === 'silent' || result.state === 'failed') return longToast(result.reason)
   const answer = 'reason' in result ? result.reason : '已到账，可能已计入一笔没有收到答复的订单'
   const content = `${scanOf(scan)}的查询结果：${answer}。\n如已为顾客退款，或已计入其他订单，请移除；否则请保留。`
   if (await showModal({ title: '提示', content, confirmText: '移除', cancelText: '保留' })) scans.forget(scan)

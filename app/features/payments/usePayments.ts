@@ -1,6 +1,6 @@
 import { payKindNames, same, type CashierLine, type Id, type PayKind } from '@contract'
 import { computed, onScopeDispose, shallowRef } from 'vue'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import { sumOf, yuanText } from '@/common/cents'
 import { useLoad } from '@/common/load'
 import { dataOf, NoAnswer, reasonOf, sendGet } from '@/common/request'
@@ -46,7 +46,7 @@ export type Payments = ReturnType<typeof usePayments>
 
 /**
  * Collects an amount: by lines from the keypad, by one kind that takes the rest, or by a scan. `PaymentCard` draws it.
- * The page calls `review` once its `scanKeys` are known, and `pay` for its button, within a `once`.
+ * The page calls `review` once its `scanKeys` are known, and `pay` for its button, within a `useSubmitLock`.
  */
 export function usePayments(payable: Payable) {
   const settings = useStoreSettings()
@@ -148,7 +148,7 @@ export function usePayments(payable: Payable) {
       return true
     } catch (error) {
       if (!(error instanceof NoAnswer)) takeBack()
-      say(reasonOf(error))
+      longToast(reasonOf(error))
       return false
     }
   }
@@ -157,8 +157,8 @@ export function usePayments(payable: Payable) {
   async function hasKinds() {
     if (!kindList.data.value) await waitFor(kindList.reload())
     const needsScanKind = scan.paid.value.length > 0 || (scans.value && rest.value > 0)
-    if (!kindList.data.value) say(kindList.failed.value || '获取支付方式失败')
-    else if (needsScanKind && !kindNamed(payKindNames.scan)) say('门店没有“扫呗支付”这一支付方式')
+    if (!kindList.data.value) longToast(kindList.failed.value || '获取支付方式失败')
+    else if (needsScanKind && !kindNamed(payKindNames.scan)) longToast('门店没有“扫呗支付”这一支付方式')
     else return true
     return false
   }

@@ -1,6 +1,6 @@
 import { errCodes, storeModels } from '@contract'
-import { ask, perform, say } from '@/common/answers'
-import { here, showModal, type Modal } from '@/frame'
+import { replyOrLongToast, toastOutcome, longToast } from '@/common/feedback'
+import { ifStillHere, showModal, type Modal } from '@/frame'
 import * as rooms from './operations'
 
 /* The end of a room's use: what is checked and asked before its bill is settled and its guests leave. */
@@ -30,7 +30,7 @@ export async function dueOf(
   storeModel: number,
   { alone, ...own }: Partial<Obstacles> & { alone?: boolean } = {},
 ): Promise<rooms.Due | undefined> {
-  const answer = await here(rooms.checkoutOf(room, storeModel, alone))
+  const answer = await ifStillHere(rooms.checkoutOf(room, storeModel, alone))
   if (!answer || 'bill' in answer) return answer
   const texts: Obstacles = {
     unreported: ([first]) => cannotSettle(`【${room.code}】房间有【${first}】技师未报钟！`),
@@ -55,14 +55,14 @@ interface LeavingTexts {
 
 /** Answers when the guests may leave, and the user has confirmed it. Rejects when the room can't be read, or has others. */
 export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<Leaving | undefined> {
-  const answer = await here(rooms.leavingOf(room))
+  const answer = await ifStillHere(rooms.leavingOf(room))
   if (!answer) return undefined
   if ('serving' in answer) {
     const content = `${answer.serving ? '有未下钟的技师,' : ''}是否确认退房？`
     return (await showModal({ title: '提示', content })) ? { ...room, openTime: answer.openTime } : undefined
   }
-  if ('billing' in answer) say(texts.billing)
-  else if ('unknown' in answer) say(texts.unknown(answer.unknown))
+  if ('billing' in answer) longToast(texts.billing)
+  else if ('unknown' in answer) longToast(texts.unknown(answer.unknown))
   else
     await showModal({
       title: '退房提示',
@@ -74,24 +74,26 @@ export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<L
 /** Lets the guests leave: `left`, `stays` with its reason told, or the user's answer to a bill that is still open. */
 export async function letLeave(room: Leaving, done: string, unpaidCodes: number[] = [errCodes.unpaidBill]) {
   const reply = rooms.vacate(room)
-  const stillHere = await here(reply)
+  const stillHere = await ifStillHere(reply)
   const { errCode, errMsg } = await reply
   if (stillHere && unpaidCodes.includes(errCode))
     return (await showModal({ title: '提示', content: '房间有未结账单，请先结账' })) ? 'toSettle' : 'declined'
   const left = errCode === errCodes.success
-  say(left ? done : errMsg)
+  longToast(left ? done : errMsg)
   return left ? 'left' : 'stays'
 }
 
 /** Frees what a checkout has left locked: the room, or in a hand-tag store its tags. */
 export async function unlock({ id, code }: Room, storeModel: number) {
-  if (storeModel !== storeModels.handTags) return perform(rooms.unlockRoom(id), `房间【${code}】解锁成功！`)
-  const info = await ask(rooms.roomInfo(id), { thrown: '获取手牌详情失败！' })
-  const locked = info && (await ask(rooms.lockedTags(info.data.handList), { thrown: '获取锁定手牌失败！' }))
+  if (storeModel !== storeModels.handTags)
+    return toastOutcome(rooms.unlockRoom(id), `房间【${code}】解锁成功！`)
+  const info = await replyOrLongToast(rooms.roomInfo(id), { thrown: '获取手牌详情失败！' })
+  const locked =
+    info && (await replyOrLongToast(rooms.lockedTags(info.data.handList), { thrown: '获取锁定手牌失败！' }))
   if (locked?.data.length)
-    return perform(rooms.unlockTags(locked.data), `手牌${locked.data.join(',')}解锁成功！`, {
+    return toastOutcome(rooms.unlockTags(locked.data), `手牌${locked.data.join(',')}解锁成功！`, {
       thrown: '解锁手牌失败！',
     })
-  if (locked) say('没有锁定的手牌,无需解锁！')
+  if (locked) longToast('没有锁定的手牌,无需解锁！')
   return false
 }

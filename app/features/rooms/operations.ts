@@ -12,7 +12,7 @@ import {
   type RoomRemark,
   type RoomTile,
 } from '@contract'
-import { sendOnce } from '@/common/answers'
+import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
 import { changedGuest, seenGuests } from '@/common/seenGuests'
 import { loadBoundMembers } from '@/features/members/bindings'

@@ -1,6 +1,6 @@
-import { always, ask, perform } from '@/common/answers'
+import { always, replyOrLongToast, toastOutcome } from '@/common/feedback'
 import RemarkDialog from '@/components/RemarkDialog.vue'
-import { here, openLayer } from '@/frame'
+import { ifStillHere, openLayer } from '@/frame'
 import { checkGuests, getRoomRemark, updateRemark, type SeenRoom, type Tried } from './operations'
 
 /** A remark keeps plain Latin and Chinese text, their punctuation and its line breaks. */
@@ -9,13 +9,15 @@ const NOT_KEPT =
 
 /** Changes a room's remark, beginning with the one that it has now. */
 export async function editRemark(room: SeenRoom, tried: Tried) {
-  const record = (await here(ask(getRoomRemark([room.code]), always('获取房间备注失败！'))))?.data[0]
+  const record = (
+    await ifStillHere(replyOrLongToast(getRoomRemark([room.code]), always('获取房间备注失败！')))
+  )?.data[0]
   if (!record) return
   const submit = (typed: string) => {
     const call = checkGuests(room).then(() =>
       updateRemark({ ...record, remark: typed.replace(NOT_KEPT, '') }),
     )
-    return perform(call, '备注修改成功！', always('修改备注失败！')).then(tried)
+    return toastOutcome(call, '备注修改成功！', always('修改备注失败！')).then(tried)
   }
   await openLayer(RemarkDialog, { remark: record.remark, submit })
 }

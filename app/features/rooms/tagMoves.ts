@@ -1,5 +1,5 @@
 import type { HandTag, RoomTile } from '@contract'
-import { sendOnce } from '@/common/answers'
+import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
 import { GuestChanged } from '@/common/seenGuests'
 import { codesOf } from '@/features/handTags/requests'

@@ -1,9 +1,9 @@
 import { storeModels, type ApiReply, type HandTag, type RoomTile } from '@contract'
-import { always, ask, failedBy, perform, say } from '@/common/answers'
-import type { FailureTexts } from '@/common/request'
+import { always, replyOrLongToast, failedBy, toastOutcome, longToast } from '@/common/feedback'
+import type { FailureTexts } from '@/common/feedback'
 import { GuestChanged } from '@/common/seenGuests'
 import { tagGuests } from '@/features/handTags/requests'
-import { here, openLayer, openPage, showModal } from '@/frame'
+import { ifStillHere, openLayer, openPage, showModal } from '@/frame'
 import ChooseTags from './ChooseTags.vue'
 import type { Tried } from './operations'
 import { freeTags, tagsIntoRoom, tagsOfRooms, tagsOutOfRoom } from './tagMoves'
@@ -23,9 +23,9 @@ function moveTags(
   choose?: (tag: HandTag) => void,
 ) {
   async function submit(chosen: HandTag[]) {
-    if (!chosen.length) return say('手牌号不能为空！')
+    if (!chosen.length) return longToast('手牌号不能为空！')
     const call = move(chosen)
-    const done = tried(await perform(call, texts.done, { refused: texts.refused }))
+    const done = tried(await toastOutcome(call, texts.done, { refused: texts.refused }))
     return done || failedBy(call, GuestChanged)
   }
   return openLayer(ChooseTags, { title, tags, several: true, submit, choose })
@@ -33,7 +33,7 @@ function moveTags(
 
 /** Brings free hand tags into a room. */
 export async function tagsIn(room: Room, tried: Tried) {
-  const free = await here(ask(freeTags(), always('获取空闲手牌失败！')))
+  const free = await ifStillHere(replyOrLongToast(freeTags(), always('获取空闲手牌失败！')))
   if (free?.data.length === 0) await showModal({ title: '手牌进房提示', content: '暂无可用手牌！' })
   if (!free?.data.length) return
   // From the tap on a tag: it is in the hand of whoever is meant.
@@ -47,7 +47,7 @@ export const NO_TAGS_READ = '获取指定房间手牌失败！'
 
 /** The tags of a room; says so when there are none. */
 async function heldTags({ code }: Pick<Room, 'code'>, title: string, failure: FailureTexts) {
-  const held = await here(ask(tagsOfRooms([code]), failure))
+  const held = await ifStillHere(replyOrLongToast(tagsOfRooms([code]), failure))
   if (held?.data.length === 0) await showModal({ title, content: `【${code}】号房间暂无手牌！` })
   return held?.data ?? []
 }
@@ -66,7 +66,7 @@ export async function oneOf(tags: HandTag[], missing = NO_TAG_CHOSEN): Promise<H
   let tag: HandTag | undefined
   const submit = async (chosen: HandTag[]) => {
     tag = chosen[0]
-    if (!tag) say(missing)
+    if (!tag) longToast(missing)
     return !!tag
   }
   return (await openLayer(ChooseTags, { title: '选择手牌', tags, submit })) ? tag : undefined

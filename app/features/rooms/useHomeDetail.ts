@@ -1,6 +1,6 @@
 import { boardOps as op, type RoomTile } from '@contract'
 import { computed, reactive, ref, watch } from 'vue'
-import { ask, sayWhy } from '@/common/answers'
+import { replyOrLongToast, toastReason } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { dataOf } from '@/common/request'
 import { useBoardRights } from '@/features/boards/useBoardRights'
@@ -10,7 +10,7 @@ import { checkGuests, knownRoom, membersOf, roomInfo } from '@/features/rooms/op
 import { NO_TAGS_READ } from '@/features/rooms/tags'
 import { roomSettings } from '@/features/rooms/tile'
 import { useRoomOperations } from '@/features/rooms/useRoomOperations'
-import { here, oncePer, onShow, usePage } from '@/frame'
+import { ifStillHere, oncePer, onShow, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 
 /** These look for themselves who is in it. */
@@ -35,7 +35,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
     await reload()
   }
   onShow(() => {
-    void ask(store.load(), { refused: '获取房间配置信息失败！' })
+    void replyOrLongToast(store.load(), { refused: '获取房间配置信息失败！' })
     void rightsAndRoom()
   })
   onLockRelease(reload)
@@ -65,14 +65,14 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
       await checkGuests(room.value!)
       return true
     } catch (error) {
-      sayWhy(error)
+      toastReason(error)
       void reload()
       return false
     }
   }
   const choose = oncePer(String, async (id: number) => {
     const seen = room.value!
-    if (readTheRoom.includes(id) || (await here(isCurrent())))
+    if (readTheRoom.includes(id) || (await ifStillHere(isCurrent())))
       await run(id, seen, Promise.resolve(members.data.value ?? []))
   })
 

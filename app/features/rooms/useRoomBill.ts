@@ -1,7 +1,8 @@
 import { storeModels, type Id } from '@contract'
+import { dataOrToast } from '@/common/feedback'
 import { computed } from 'vue'
 import { useLoad } from '@/common/load'
-import { loaded, sendPost } from '@/common/request'
+import { sendPost } from '@/common/request'
 import { loadBill } from '@/features/bills/bill'
 import { billSums } from '@/features/bills/lines'
 import { tagLists } from '@/features/rooms/operations'
@@ -10,7 +11,7 @@ import { tagLists } from '@/features/rooms/operations'
 export function useRoomBill(roomId: Id, store: { storeId: Id; storeModel: number }, forOwner: boolean) {
   const { storeId, storeModel } = store
   const readRoom = () =>
-    loaded(
+    dataOrToast(
       sendPost(`/api/${forOwner ? 'homeApplet' : 'staffApplet'}/room/getRoomInfo`, { roomId, storeId }),
       { duration: 2000 },
     )

@@ -8,7 +8,7 @@ import {
   type WaitEntry,
 } from '@contract'
 import { computed, shallowReactive, shallowRef } from 'vue'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import type { LoadState } from '@/common/load'
 import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
 import { boardAddress } from '@/features/boards/address'
@@ -130,7 +130,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
     )
     if (mine !== newest || (!tiles && inBackground)) return false
     if (!tiles) {
-      say(TYPE_FAILED)
+      longToast(TYPE_FAILED)
       incomplete.value = true
     }
     const shown = (tiles ?? []).filter(

@@ -1,5 +1,5 @@
 import type { Id } from '@contract'
-import { perform } from '@/common/answers'
+import { toastOutcome } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { sendPost } from '@/common/request'
 import { openCalls } from '@/features/calls/calls'
@@ -12,7 +12,7 @@ export function useRoomCalls(roomCode: string) {
   const handleCall = oncePer(
     (ids: Id[]) => ids.join(),
     async (ids) => {
-      await perform(sendPost('/api/staffApplet/call/handle', { ids }, 'JSON'), '处理呼叫成功！')
+      await toastOutcome(sendPost('/api/staffApplet/call/handle', { ids }, 'JSON'), '处理呼叫成功！')
       await calls.reload()
     },
   )

@@ -1,8 +1,8 @@
 import { boardOps as op, same, type BoundMember, type Id, type MenuNode } from '@contract'
 import { reactive } from 'vue'
-import { always, perform, say, sayWhy } from '@/common/answers'
+import { always, toastOutcome, longToast, toastReason } from '@/common/feedback'
 import { hasRight } from '@/common/menu'
-import { here, oncePer, openLayer, openPage, showModal } from '@/frame'
+import { ifStillHere, oncePer, openLayer, openPage, showModal } from '@/frame'
 import ChangeRoom from './ChangeRoom.vue'
 import CheckIn, { type CheckInForm } from './CheckIn.vue'
 import { confirmLeaving, dueOf, letLeave, unlock } from './leaving'
@@ -31,39 +31,41 @@ type Operation = (room: KnownRoom, tried: Tried, members: Members) => unknown
 const place = ({ id, code }: KnownRoom) => ({ roomId: id, roomCode: code })
 
 const setState = (room: KnownRoom, state: number) =>
-  perform(
+  toastOutcome(
     rooms.setRoomState(room.id, state, state === 4 ? room.remark : ''),
     '修改房态成功！',
     always('修改房态信息失败！'),
   )
 
 const changeRoom: Operation = async (room, tried) => {
-  if (room.isCost) return say('房间计费中，不支持小程序换房！')
+  if (room.isCost) return longToast('房间计费中，不支持小程序换房！')
   await openLayer(ChangeRoom, {
     from: room.code,
     submit: (newRoomCode: string) =>
-      perform(rooms.changeRoom(room, newRoomCode), '整体换房成功！', always('整体换房失败！')).then(tried),
+      toastOutcome(rooms.changeRoom(room, newRoomCode), '整体换房成功！', always('整体换房失败！')).then(
+        tried,
+      ),
   })
 }
 
 const setRest =
   (resting: boolean): Operation =>
   ({ id }, tried) =>
-    perform(rooms.setGuestRest(id, resting), '操作成功！', always('修改客人休息状态失败！')).then(tried)
+    toastOutcome(rooms.setGuestRest(id, resting), '操作成功！', always('修改客人休息状态失败！')).then(tried)
 
 const callWaiter: Operation = ({ code }, tried) =>
-  perform(rooms.callWaiter(code), `房间【${code}】呼叫服务员成功！`, { thrown: '呼叫服务员失败！' }).then(
-    tried,
-  )
+  toastOutcome(rooms.callWaiter(code), `房间【${code}】呼叫服务员成功！`, {
+    thrown: '呼叫服务员失败！',
+  }).then(tried)
 
 const handleCalls: Operation = async ({ id, code }, tried) => {
   if (await showModal({ title: '提示', content: `是否将房间【${code}】的呼叫全部处理？` }))
-    tried(await perform(rooms.handleCalls(id), '全部呼叫处理成功！', { thrown: '处理呼叫失败！' }))
+    tried(await toastOutcome(rooms.handleCalls(id), '全部呼叫处理成功！', { thrown: '处理呼叫失败！' }))
 }
 
 const cancelBooking: Operation = async ({ id }, tried) => {
   if (await showModal({ title: '提示', content: '是否确定取消订房？' }))
-    tried(await perform(rooms.cancelBooking(id), '取消订房成功！', { thrown: '取消订房失败！' }))
+    tried(await toastOutcome(rooms.cancelBooking(id), '取消订房成功！', { thrown: '取消订房失败！' }))
 }
 
 const book =
@@ -80,7 +82,7 @@ export function useRoomOperations(host: RoomHost) {
     if (!same(left.roomId, room.id)) left = { roomId: room.id, form: reactive({ ...blank }) }
     const mine = left
     const submit = async () => {
-      const done = await perform(rooms.openRoom({ ...mine.form, ...place(room) }), '接待开房成功！', {
+      const done = await toastOutcome(rooms.openRoom({ ...mine.form, ...place(room) }), '接待开房成功！', {
         refused: (reason) => `接待开房失败,${reason}`,
       })
       // Also where the user went back before the reply came.
@@ -96,7 +98,7 @@ export function useRoomOperations(host: RoomHost) {
     const { showHomeName, storeModel } = host.settings
     const due = await dueOf(room, storeModel)
     if (!due) return tried(false)
-    const bindMemberList = await here(members)
+    const bindMemberList = await ifStillHere(members)
     if (bindMemberList) await openPage('pages/checkOut/index', { ...due.bill, showHomeName, bindMemberList })
   }
 
@@ -108,7 +110,7 @@ export function useRoomOperations(host: RoomHost) {
     if (outcome !== 'toSettle') tried(outcome === 'left')
     else if (hasRight(host.allButtonPower, '房间结账'))
       await checkOut({ ...room, ...leaving }, tried, members)
-    else say('您没有结账权限！')
+    else longToast('您没有结账权限！')
   }
 
   const unlockAll: Operation = (room, tried) => unlock(room, host.settings.storeModel).then(tried)
@@ -148,7 +150,7 @@ export function useRoomOperations(host: RoomHost) {
         const change = stateChanges.find((one) => one.id === id)
         await (change ? setState(room, change.state).then(tried) : operations[id]!(room, tried, members))
       } catch (error) {
-        sayWhy(error)
+        toastReason(error)
         tried(false)
       }
     },

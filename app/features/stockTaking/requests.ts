@@ -1,7 +1,8 @@
 import { errCodes, fillInStates, same, type Id, type StockTakeLine, type StockTakeQuery } from '@contract'
-import { failing, findSent, sendOnce } from '@/common/answers'
+import { failing, replyOrToast } from '@/common/feedback'
+import { findSent, sendOnce } from '@/common/sendOnce'
 import type { ListPage } from '@/common/load'
-import { attempt, dataOf, reasonOf, sendGet, sendPost, sendPostQuery } from '@/common/request'
+import { dataOf, reasonOf, sendGet, sendPost, sendPostQuery } from '@/common/request'
 import { device } from '@/device'
 import { msg, topPage } from '@/frame'
 
@@ -31,7 +32,7 @@ export async function getDetailPage(
 }
 
 async function firstLine(question: LineQuestion) {
-  const reply = await attempt(detailPage(question), failing(LIST_FAILED))
+  const reply = await replyOrToast(detailPage(question), failing(LIST_FAILED))
   const line = reply?.data?.list?.[0]
   if (reply && !line) msg('该条码没有盘点任务')
   return line
@@ -53,13 +54,13 @@ export async function scanLine(warehouseId: Id) {
 }
 
 export const saveCount = (line: StockTakeLine) =>
-  attempt(sendPost('/api/stockTakeOrder/singFillIn', line, 'JSON'), failing('提交盘点失败'))
+  replyOrToast(sendPost('/api/stockTakeOrder/singFillIn', line, 'JSON'), failing('提交盘点失败'))
 
 export const CONFIG_FAILED = '修改或保存商品配置失败'
 
 /** Saves a line's units and barcodes. `thrown` is told in place of the reason why no result came. */
 export const saveGoodsConfig = (line: StockTakeLine, thrown?: string) =>
-  attempt(sendPost('/api/stockTakeOrder/updateGoodsConfig', line, 'JSON'), {
+  replyOrToast(sendPost('/api/stockTakeOrder/updateGoodsConfig', line, 'JSON'), {
     refused: (reason, errCode) => (errCode === errCodes.barcodeTaken ? reason : CONFIG_FAILED + reason),
     thrown,
   })
@@ -100,7 +101,7 @@ export async function commit(warehouseId: Id, stockTakeId: Id) {
     ...handingIn(warehouseId, stockTakeId),
     send: () => sendPostQuery('/api/stockTakeOrder/commit', { id: stockTakeId }, 'JSON'),
   })
-  const reply = await attempt(call, failing('提交盘点结果失败'))
+  const reply = await replyOrToast(call, failing('提交盘点结果失败'))
   if (reply) msg('提交盘点结果成功')
   return !!reply
 }

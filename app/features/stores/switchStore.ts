@@ -1,6 +1,6 @@
 import type { Id } from '@contract'
-import { say } from '@/common/answers'
-import { attempt, replacingLogin, sendPost } from '@/common/request'
+import { longToast, replyOrToast } from '@/common/feedback'
+import { replacingLogin, sendPost } from '@/common/request'
 import { freeOpenCheckouts } from '@/features/rooms/checkoutLock'
 import { useSession } from '@/store/session'
 
@@ -9,11 +9,11 @@ export async function switchStore(storeId: Id): Promise<boolean> {
   const session = useSession()
   // A till may lie open below the message that leads to the other store. Its lock can't be freed from there.
   if (!(await freeOpenCheckouts())) {
-    say('解锁房间失败，请稍后再切换门店')
+    longToast('解锁房间失败，请稍后再切换门店')
     return false
   }
   const call = sendPost('/api/staffAppletCommon/switchStore', { storeId }, 'FORM')
-  const reply = await attempt(replacingLogin(call, '切换门店时网络中断，请重新登录'), {
+  const reply = await replyOrToast(replacingLogin(call, '切换门店时网络中断，请重新登录'), {
     thrown: '切换门店失败',
   })
   if (!reply) return false

@@ -1,8 +1,8 @@
 import { boardOps as op, clockTypes, same, storeModels, type HandTag, type Id } from '@contract'
-import { ask, say } from '@/common/answers'
-import type { FailureTexts } from '@/common/request'
+import { replyOrLongToast, longToast } from '@/common/feedback'
+import type { FailureTexts } from '@/common/feedback'
 import ChangeRoom from '@/features/rooms/ChangeRoom.vue'
-import { here, openLayer, openPage, showModal } from '@/frame'
+import { ifStillHere, openLayer, openPage, showModal } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import AddClock from './AddClock.vue'
 import ChangeItem from './ChangeItem.vue'
@@ -49,11 +49,12 @@ export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows
   }
 
   async function report() {
-    const offered = async () => (await ask(tagsForRoom(clock.roomId), texts.report.lookUp))?.data ?? []
-    const tags = handTags ? await here(offered()) : undefined
+    const offered = async () =>
+      (await replyOrLongToast(tagsForRoom(clock.roomId), texts.report.lookUp))?.data ?? []
+    const tags = handTags ? await ifStillHere(offered()) : undefined
     if (handTags && !tags) return
     const submit = async (tag?: HandTag) => {
-      if (handTags && !tag) return say(texts.report.missing)
+      if (handTags && !tag) return longToast(texts.report.missing)
       return closesAfter(op.reportClock, operations.report(tag, texts.report))
     }
     await openLayer(ReportClock, { technician, itemName, tags, submit })
@@ -61,15 +62,15 @@ export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows
 
   /** What both item forms show. */
   async function itemForm(clockType: Id, { lookUp }: FormWording) {
-    const reply = await here(ask(itemsOf(clock.staffId, clockType), lookUp))
+    const reply = await ifStillHere(replyOrLongToast(itemsOf(clock.staffId, clockType), lookUp))
     return reply && { technician, handCode: handTags ? clock.handCode : undefined, items: reply.data }
   }
 
   async function add() {
     const form = await itemForm(clockTypes.added, texts.add)
     const submit = async (count: number, itemId: Id) => {
-      if (!(count >= 1)) return say(texts.add.noCount)
-      if (!itemId) return say(texts.add.missing)
+      if (!(count >= 1)) return longToast(texts.add.noCount)
+      if (!itemId) return longToast(texts.add.missing)
       return closesAfter(op.addClock, operations.add(count, itemId, texts.add))
     }
     if (form) await openLayer(AddClock, { ...form, itemId: addsOwnItem ? clock.itemId : undefined, submit })
@@ -79,7 +80,7 @@ export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows
     const form = await itemForm(clock.queuedAs ?? clock.clockType, texts.changeItem)
     if (!form) return
     const submit = async (itemId: Id) => {
-      if (!itemId) return say(texts.changeItem.missing)
+      if (!itemId) return longToast(texts.changeItem.missing)
       const offered = form.items.map((item) => ({ ...item, checked: same(item.id, itemId) }))
       return closesAfter(op.changeItem, operations.changeItem(itemId, offered, texts.changeItem))
     }
@@ -88,7 +89,7 @@ export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows
 
   async function move(what: 'moveTag' | 'moveTechnician', form: { title: string; handCode?: string | null }) {
     const submit = async (newRoomCode: string) => {
-      if (!newRoomCode) return say(texts[what].missing)
+      if (!newRoomCode) return longToast(texts[what].missing)
       return closesAfter(op[what], operations[what](newRoomCode, texts[what]))
     }
     await openLayer(ChangeRoom, { ...form, from: roomCode, submit })
@@ -96,13 +97,13 @@ export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows
 
   async function replace() {
     if (same(clock.clockType, clockTypes.added))
-      return say('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
+      return longToast('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
     // A look that fails decides nothing here: the dispatch page looks again before it sends.
     const look = clocksInRoom(clock.roomId).then((inRoom) => isUnchanged(clock, inRoom))
-    const unchanged = await here(look.catch(() => true))
+    const unchanged = await ifStillHere(look.catch(() => true))
     if (unchanged) await openPage('pages/dispatch/index', { clock })
     else if (unchanged === false) {
-      say(new ClockChanged().message)
+      longToast(new ClockChanged().message)
       follows('changed', op.replaceTechnician)
     }
   }

@@ -8,8 +8,9 @@ import {
   type HandTag,
   type Id,
 } from '@contract'
-import { ask, say, sendOnce, type Traced } from '@/common/answers'
-import { sendGet, sendPost, type FailureTexts } from '@/common/request'
+import { replyOrLongToast, longToast, type FailureTexts } from '@/common/feedback'
+import { sendOnce, type Traced } from '@/common/sendOnce'
+import { sendGet, sendPost } from '@/common/request'
 import { msg, showModal, waitFor } from '@/frame'
 
 import { ClockChanged, isUnchanged, type Clock } from './clock'
@@ -215,13 +216,13 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
 export async function outcomeOf(call: Promise<ApiReply | Traced>, wording: Wording): Promise<Outcome> {
   const answer = await waitFor(call).catch((error: Error) => error)
   if (answer instanceof ClockChanged) {
-    say(answer.message)
+    longToast(answer.message)
     return 'changed'
   }
-  const reply = await ask(call, wording)
+  const reply = await replyOrLongToast(call, wording)
   if (!reply) return answer instanceof Error ? 'failed' : 'refused'
-  if ('found' in reply) say(reply.found)
+  if ('found' in reply) longToast(reply.found)
   else if (wording.doneFor) msg(wording.done, wording.doneFor)
-  else say(wording.done ?? '')
+  else longToast(wording.done ?? '')
   return 'done'
 }

@@ -1,5 +1,5 @@
 import { same, techStates, type Api, type Id } from '@contract'
-import { findSent, sendOnce } from '@/common/answers'
+import { findSent, sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
 import { ClockChanged } from './clock'
 import { nextBookingOf } from './requests'

@@ -1,6 +1,6 @@
 import { same, type Id, type MenuNode, type TechQueueEntry } from '@contract'
 import { computed, ref, shallowRef } from 'vue'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { loadMenu } from '@/common/loadMenu'
 import { hasRight, operationsOf } from '@/common/menu'
@@ -22,7 +22,7 @@ export function useStaffDetail(opened: { groupId: Id; staff: TechQueueEntry }, f
   async function getButtonPower() {
     const menu = await loadMenu().catch((error: unknown) => {
       const text = '获取所有权限菜单按钮失败'
-      say(text + reasonOf(error))
+      longToast(text + reasonOf(error))
       throw new Error(text)
     })
     mayLook = hasRight(menu, BOARDS)

@@ -1,13 +1,13 @@
 import { boardOps as op, type ApiReply, type Id, type TechQueueEntry } from '@contract'
 import { reactive } from 'vue'
-import { ask, perform, prefixed, say } from '@/common/answers'
+import { replyOrLongToast, toastOutcome, prefixed, longToast } from '@/common/feedback'
 import { clockOf } from '@/features/technicians/clock'
 import { clockDialogs, type ClockHost } from '@/features/technicians/clockDialogs'
 import { senders, type Outcome } from '@/features/technicians/clockOperations'
 import EndSuspension, { type Return } from '@/features/technicians/EndSuspension.vue'
 import { queueOperations } from '@/features/technicians/queueOperations'
 import * as requests from '@/features/technicians/requests'
-import { here, once, openLayer, openPage, showModal, usePage } from '@/frame'
+import { ifStillHere, useSubmitLock, openLayer, openPage, showModal, usePage } from '@/frame'
 
 const worded = (done: string, failed: string) => ({ done, ...prefixed(failed) })
 const noItems = prefixed('获取技师项目失败')
@@ -55,7 +55,7 @@ export function useStaffOperations(
 
   /** An operation on the technician's place in the queue; `true` when it is done. */
   async function inQueue(operation: number, call: Promise<ApiReply>, done: string, failed: string) {
-    const isDone = await perform(call, done, prefixed(failed))
+    const isDone = await toastOutcome(call, done, prefixed(failed))
     follows(isDone ? 'done' : 'failed', operation)
     return isDone
   }
@@ -64,15 +64,15 @@ export function useStaffOperations(
 
   async function endSuspension({ id }: TechQueueEntry) {
     const lookUp = async () => {
-      const reply = await ask(requests.suspensionOf(id), prefixed('获取技师所在排钟分组失败'))
+      const reply = await replyOrLongToast(requests.suspensionOf(id), prefixed('获取技师所在排钟分组失败'))
       // Somebody else may have ended it.
       if (!reply) readAgain()
       return reply?.data
     }
-    const suspension = await here(lookUp())
+    const suspension = await ifStillHere(lookUp())
     if (!suspension) return
     const submit = async (companeGroupList: Id[]) => {
-      if (!companeGroupList.length) return say('排钟分组为必填项')
+      if (!companeGroupList.length) return longToast('排钟分组为必填项')
       const { position, rollPass } = place
       const end = { position, rollPass: Number(rollPass), staffId: suspension.staffId, companeGroupList }
       const isDone = await inQueue(
@@ -101,7 +101,7 @@ export function useStaffOperations(
     },
   }
 
-  const onOperationSelect = once(async (id: number, staff: TechQueueEntry) => {
+  const onOperationSelect = useSubmitLock(async (id: number, staff: TechQueueEntry) => {
     const clock = clockOf(staff)
     if (withoutClock[id]) await withoutClock[id](staff)
     else if (clock) await clockDialogs(clock, { texts, sender: senders.frontDesk, follows })[id]?.()

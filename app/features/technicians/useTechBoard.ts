@@ -1,6 +1,6 @@
 import { same, type Id, type QueueMove, type StateEntry } from '@contract'
 import { computed, ref, shallowRef } from 'vue'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import type { LoadState } from '@/common/load'
 import { dataOf, sendPost } from '@/common/request'
 import { boardAddress } from '@/features/boards/address'
@@ -66,7 +66,7 @@ export function useTechBoard(ownersStore?: Id) {
     loading.value = false
     failed.value = failure
     if (!failure) incomplete.value = false
-    if (!inBackground) say(failure)
+    if (!inBackground) longToast(failure)
     if (stopWaiting) void load()
   }
 

@@ -6,8 +6,9 @@ import {
   type WineHistoryQuery,
   type WineStorageRecord,
 } from '@contract'
-import { newRows, OtherOrderSent, sendOnce } from '@/common/answers'
-import { attempt, dataOf, sendPost } from '@/common/request'
+import { newRows, OtherOrderSent, sendOnce } from '@/common/sendOnce'
+import { replyOrToast } from '@/common/feedback'
+import { dataOf, sendPost } from '@/common/request'
 import { useFarewell } from '@/features/workbench/useFarewell'
 import { switchTab } from '@/frame'
 import { useSession } from '@/store/session'
@@ -76,7 +77,7 @@ export function useSaving(type: WineAction, holder: WineHolder, { clear, reload 
       reload?.()
       throw new Error('之后的改动未保存，如有需要请重新选择')
     })
-    if (!(await attempt(call))) return false
+    if (!(await replyOrToast(call))) return false
     farewell(`${actionName(type)}成功！`)
     return true
   }

@@ -1,15 +1,16 @@
-import { dataOf, sendGet, telling } from '@/common/request'
+import { dataOf, sendGet } from '@/common/request'
+import { toastIfThrown } from '@/common/feedback'
 import { useStoreSettings } from '@/store/settings'
 
 export const loadSettings = () =>
-  telling(useStoreSettings().load(), (reason) => `获取房间配置信息：${reason}`)
+  toastIfThrown(useStoreSettings().load(), (reason) => `获取房间配置信息：${reason}`)
 
 const layoutFailed = (reason: string) => `获取首页配置信息：${reason}`
 
 /** The user's own layout: search, grid of operations, cards. */
 export const loadLayout = () =>
-  dataOf(telling(sendGet('/api/homepage/getHomepageStaffConfig', {}, 'JSON'), layoutFailed))
+  dataOf(toastIfThrown(sendGet('/api/homepage/getHomepageStaffConfig', {}, 'JSON'), layoutFailed))
 
 /** Everything that the user may place; its grid holds groups of operations. */
 export const loadElements = () =>
-  dataOf(telling(sendGet('/api/homepage/getAllHomepageElement', {}, 'JSON'), layoutFailed))
+  dataOf(toastIfThrown(sendGet('/api/homepage/getAllHomepageElement', {}, 'JSON'), layoutFailed))

@@ -1,9 +1,10 @@
 import { same, type HomeElement } from '@contract'
+import { toastIfThrown } from '@/common/feedback'
 import { computed, provide, shallowRef, watch } from 'vue'
 import { useLoad, type LoadState } from '@/common/load'
 import { loadMenu } from '@/common/loadMenu'
 import { hasRight } from '@/common/menu'
-import { dataOf, sendGet, telling } from '@/common/request'
+import { dataOf, sendGet } from '@/common/request'
 import { cardRefresh } from '@/components/setStudio/card'
 import { refreshUser } from '@/features/account/user'
 import { useOwnState } from '@/features/ownClock/state'
@@ -38,7 +39,7 @@ export function useWorkbench() {
     return loadLayout()
   })
   const tasks = useLoad(() =>
-    dataOf(telling(sendGet('/api/stockTakeOrder/getTaskWarehouseList', {}, 'JSON'))),
+    dataOf(toastIfThrown(sendGet('/api/stockTakeOrder/getTaskWarehouseList', {}, 'JSON'))),
   )
   const own = useOwnState()
 

@@ -1,13 +1,13 @@
 import type { BillLine, BoundMember } from '@contract'
 import { computed } from 'vue'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import { isOn } from '@/common/formats'
 import { reasonOf } from '@/common/request'
 import { isDue } from '@/features/bills/lines'
 import { groupBuyVouchers } from '@/features/checkout/groupBuy'
 import type { Checkout } from '@/features/checkout/useCheckout'
 import { chooseCard } from '@/features/members'
-import { chooseFrom, here, openPage, showModal } from '@/frame'
+import { chooseFrom, ifStillHere, openPage, showModal } from '@/frame'
 import { useSession } from '@/store/session'
 
 /** What the taps on the till's page do, up to its payments. */
@@ -43,20 +43,21 @@ export function useChoices(checkout: Checkout, members: BoundMember[]) {
 
   async function clearLine(line: BillLine) {
     const hasMore = line.freeMoney || line.couponNumber || line.quanNumber || line.ruleGiveNumber
-    if (line.dealId && !hasMore) return say('在线核销的团购不允许清除！')
+    if (line.dealId && !hasMore) return longToast('在线核销的团购不允许清除！')
     await change(steps.clearLine(line.id))
   }
 
   async function toGroupBuy(line: BillLine) {
-    if (!isDue(line)) return say('此消费已结或已退，不能选择团购！')
-    if (line.number - line.couponNumber - line.quanNumber === 0) return say('可用数量为0，不能再使用团购啦~')
-    if (isOn(line.isGive)) return say('此消费已免单，不能选择团购，请先取消免单！')
+    if (!isDue(line)) return longToast('此消费已结或已退，不能选择团购！')
+    if (line.number - line.couponNumber - line.quanNumber === 0)
+      return longToast('可用数量为0，不能再使用团购啦~')
+    if (isOn(line.isGive)) return longToast('此消费已免单，不能选择团购，请先取消免单！')
     try {
-      const vouchers = await here(groupBuyVouchers(line.itemId, ''))
+      const vouchers = await ifStillHere(groupBuyVouchers(line.itemId, ''))
       if (vouchers?.length) await openPage('pages/groupbuy/index', { checkout, line })
-      else if (vouchers) say('该项目没有团购')
+      else if (vouchers) longToast('该项目没有团购')
     } catch (error) {
-      say(reasonOf(error))
+      longToast(reasonOf(error))
     }
   }
 

@@ -1,6 +1,6 @@
 import { errCodes, type CommissionSum } from '@contract'
 import { watch } from 'vue'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import { dataOf } from '@/common/request'
 import type { MonthPay } from '@/features/commissions/figures'
 import { statusCodes, statusOf } from '@/features/commissions/filters'
@@ -32,7 +32,7 @@ export function useEarnings(view: () => View) {
       const call = askSum(query)
       const { errCode, errMsg } = await call
       if (errCode !== errCodes.monthWithheld) return { pay, sum: await dataOf(call) }
-      say(errMsg)
+      longToast(errMsg)
       return { pay, limit: errMsg }
     },
     // The settings decide what the month's total holds.

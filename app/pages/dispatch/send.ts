@@ -1,5 +1,5 @@
 import { same, type DispatchWish, type Id, type RoomWorkItem, type WaitEntry } from '@contract'
-import { newRows, sendOnce } from '@/common/answers'
+import { newRows, sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
 import { ClockChanged, entryOf } from '@/features/technicians/clock'
 import { clocksInRoom } from '@/features/technicians/requests'

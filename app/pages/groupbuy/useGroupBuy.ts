@@ -1,6 +1,6 @@
 import { same, type BillLine, type GroupBuyVoucher, type Id } from '@contract'
 import { computed, ref, shallowRef, watch } from 'vue'
-import { say } from '@/common/answers'
+import { longToast } from '@/common/feedback'
 import { centsOf } from '@/common/cents'
 import { useLoad } from '@/common/load'
 import { dataOf, reasonOf, sendPost, sendPostQuery } from '@/common/request'
@@ -60,7 +60,7 @@ export function useGroupBuy(lines: BillLine[], line: BillLine) {
     try {
       await loadTopUps(voucher)
     } catch (error) {
-      return say(reasonOf(error))
+      return longToast(reasonOf(error))
     }
     if (voucher !== chosen.value) return
     if (quietly) topUp.value = topUps.value?.find(({ id }) => same(id, line.tuanRepairDiscountId))
@@ -113,7 +113,7 @@ export function useGroupBuy(lines: BillLine[], line: BillLine) {
       try {
         code.value = (await device().scan()) || code.value
       } catch (error) {
-        say(reasonOf(error))
+        longToast(reasonOf(error))
       }
     },
 

@@ -11,7 +11,7 @@ import {
   scanCode,
   scanLine,
 } from '@/features/stockTaking/requests'
-import { msg, once, openPage, usePage, waitFor } from '@/frame'
+import { msg, useSubmitLock, openPage, usePage, waitFor } from '@/frame'
 
 export interface Counting {
   detailObj: StockTakeLine
@@ -56,7 +56,7 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
     })
   }
 
-  const toUpdateSpec = once(async () => {
+  const toUpdateSpec = useSubmitLock(async () => {
     // Its copy is to hold no barcode that may still be refused.
     await waitFor(inTurn(async () => {}))
     if (!page.active.value) return
@@ -67,7 +67,7 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
   /** Which button the save under way came from. */
   const goingOn = ref(false)
 
-  const save = once(async (andNext: boolean) => {
+  const save = useSubmitLock(async (andNext: boolean) => {
     goingOn.value = andNext
     const line = selectItem.value
     line.stockTakeNum = quantityOf(line)

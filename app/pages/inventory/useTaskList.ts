@@ -1,8 +1,8 @@
 import { fillInStates, same, type Id, type StaffCount } from '@contract'
 import { computed, ref, shallowRef } from 'vue'
-import { failing } from '@/common/answers'
+import { failing, dataOrToast } from '@/common/feedback'
 import { useLoad, usePagedList } from '@/common/load'
-import { loaded, sendGet } from '@/common/request'
+import { sendGet } from '@/common/request'
 import { stored } from '@/common/storage'
 import { keyOfLine } from '@/features/stockTaking/lines'
 import { getDetailPage, getStaffCount } from '@/features/stockTaking/requests'
@@ -47,7 +47,7 @@ export function useTaskList({ warehouseId, serialCode }: { warehouseId: Id; seri
   })
 
   const categories = useLoad(() =>
-    loaded(
+    dataOrToast(
       sendGet('/api/staffApplet/room/getTreeByType', { enableStorage: true }, 'FORM'),
       failing('获取商品列表失败', '获取商品列表取消'),
     ),
@@ -58,7 +58,7 @@ export function useTaskList({ warehouseId, serialCode }: { warehouseId: Id; seri
   ])
 
   const task = useLoad(async (): Promise<StaffCount | undefined> => {
-    const told = await loaded(
+    const told = await dataOrToast(
       getStaffCount(warehouseId),
       failing('获取员工盘点任务信息失败', '获取员工盘点任务信息'),
     )

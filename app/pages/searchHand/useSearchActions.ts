@@ -1,7 +1,8 @@
 import { errCodes, handRefusals, same, type FullHandTag, type HandTag } from '@contract'
 import { ref } from 'vue'
-import { sendOnce } from '@/common/answers'
-import { attempt, dataOf, sendPost } from '@/common/request'
+import { sendOnce } from '@/common/sendOnce'
+import { replyOrToast } from '@/common/feedback'
+import { dataOf, sendPost } from '@/common/request'
 import { checkOut } from '@/features/handTags/checkout'
 import { newConsumption, useIssuing } from '@/features/handTags/operations'
 import { codesOf } from '@/features/handTags/requests'
@@ -11,7 +12,7 @@ import { loadBoundMembers } from '@/features/members/bindings'
 import { ownClockOf } from '@/features/ownClock/clock'
 import { getStaffInfo } from '@/features/ownClock/requests'
 import { finishQuickOperation } from '@/features/workbench/finishQuickOperation'
-import { msg, once, relaunch, usePage } from '@/frame'
+import { msg, useSubmitLock, relaunch, usePage } from '@/frame'
 import type { MovingClock, SearchMode } from './modes'
 
 /** A refusal without a meaning of its own. */
@@ -59,7 +60,7 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
       },
       certain: true,
     })
-    if (!(await attempt(call))) return unmark()
+    if (!(await replyOrToast(call))) return unmark()
     msg('更换手牌成功')
     leaveAfter(2000, () => relaunch('pages/studio'))
   }
@@ -71,7 +72,7 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
     sptp: drawHand,
     ghsp: changHand,
   }
-  return once(async (tag: FullHandTag, mark: () => void) => {
+  return useSubmitLock(async (tag: FullHandTag, mark: () => void) => {
     if (leaving.value) return
     mark()
     await actions[type](tag)

@@ -1,5 +1,5 @@
 import { errCodes, handRefusals, storeModels, type PickerRoom } from '@contract'
-import { always, ask, perform, prefixed, say } from '@/common/answers'
+import { always, replyOrLongToast, toastOutcome, prefixed, longToast } from '@/common/feedback'
 import { loadMenu } from '@/common/loadMenu'
 import { hasRight } from '@/common/menu'
 import { reasonOf } from '@/common/request'
@@ -9,14 +9,14 @@ import { cannotSettle, confirmLeaving, dueOf, letLeave, type Leaving } from '@/f
 import * as rooms from '@/features/rooms/operations'
 import { chooseTag, newConsumption } from '@/features/rooms/tags'
 import { finishQuickOperation } from '@/features/workbench/finishQuickOperation'
-import { here, openPage, showModal, usePage } from '@/frame'
+import { ifStillHere, openPage, showModal, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import type { PickerMode } from './modes'
 
 /** The bill that is still open may be the room's or a hand tag's. */
 const UNPAID = [errCodes.unpaidBill, handRefusals.unpaid]
 
-const told = (words: string) => (error: unknown) => void say(words + reasonOf(error))
+const told = (words: string) => (error: unknown) => void longToast(words + reasonOf(error))
 
 /** What each mode does with the picked room. They reject with a reason that the user hasn't heard yet. */
 export function usePickerActions(reload: () => unknown) {
@@ -28,7 +28,7 @@ export function usePickerActions(reload: () => unknown) {
 
   async function vacate(room: Leaving) {
     const outcome = await letLeave(room, '退房成功', UNPAID)
-    if (outcome === 'declined') say('取消退房')
+    if (outcome === 'declined') longToast('取消退房')
     else if (outcome === 'toSettle') await settleIfPermitted(room)
     else if (outcome === 'left') {
       reload()
@@ -37,9 +37,9 @@ export function usePickerActions(reload: () => unknown) {
   }
 
   async function settleIfPermitted(room: Leaving) {
-    const menu = await here(loadMenu())
+    const menu = await ifStillHere(loadMenu())
     if (menu && hasRight(menu, '房态技师', '房间结账')) await settle(room, { withMembers: false })
-    else if (menu) say('您没有结账权限！')
+    else if (menu) longToast('您没有结账权限！')
   }
 
   /** The guests leave when the cashier confirms the payment. */
@@ -52,7 +52,7 @@ export function usePickerActions(reload: () => unknown) {
     }).catch(told(storeModel === storeModels.handTags ? '获取指定房间手牌失败：' : ''))
     if (!due) return
     const occupied = { code: room.code, handList: due.handList }
-    const bindMemberList = withMembers ? await here(rooms.boundMembers(occupied, storeModel)) : []
+    const bindMemberList = withMembers ? await ifStillHere(rooms.boundMembers(occupied, storeModel)) : []
     if (!bindMemberList) return
 
     const till = { ...due.bill, showHomeName: !store.showCode, bindMemberList }
@@ -65,7 +65,7 @@ export function usePickerActions(reload: () => unknown) {
   const actions: Record<Exclude<PickerMode, 'dpbz'>, (room: PickerRoom) => Promise<unknown>> = {
     async kf({ id, code }) {
       const call = rooms.openRoom({ roomId: id, roomCode: code })
-      if (!(await perform(call, '接待开房成功！', prefixed('接待开房失败,')))) return
+      if (!(await toastOutcome(call, '接待开房成功！', prefixed('接待开房失败,')))) return
       reload()
       finish()
     },
@@ -76,7 +76,7 @@ export function usePickerActions(reload: () => unknown) {
       ),
     jz: (room) => settle(room, { withMembers: true }),
     async hjfw({ code }) {
-      if (!(await here(ask(rooms.callWaiter(code), prefixed('呼叫服务员失败：'))))) return
+      if (!(await ifStillHere(replyOrLongToast(rooms.callWaiter(code), prefixed('呼叫服务员失败：'))))) return
       await showModal({ title: '提示', content: `房间【${code}】呼叫服务员成功！` })
       finish()
     },

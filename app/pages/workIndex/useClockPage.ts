@@ -1,9 +1,9 @@
 import { storeModels, type MenuNode } from '@contract'
 import { computed } from 'vue'
-import { failing } from '@/common/answers'
+import { failing, dataOrToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { hasRight } from '@/common/menu'
-import { dataOf, loaded, sendGet } from '@/common/request'
+import { dataOf, sendGet } from '@/common/request'
 import { useOwnState } from '@/features/ownClock/state'
 import { loadRights } from '@/features/ownClock/useOperations'
 import { queueSetting } from '@/features/technicians/requests'
@@ -32,8 +32,8 @@ export function useClockPage() {
   }
 
   const menu = useLoad(async () => {
-    await loaded(settings.load(), refusedAs('获取房间配置信息失败'))
-    await loaded(queueSetting(), refusedAs('获取排钟设置失败'))
+    await dataOrToast(settings.load(), refusedAs('获取房间配置信息失败'))
+    await dataOrToast(queueSetting(), refusedAs('获取排钟设置失败'))
     const nodes = await loadRights()
     takeMenu(nodes)
     return nodes

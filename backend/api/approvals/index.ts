@@ -1,7 +1,7 @@
 import { auditStates, same, todoTypes, type CardBillDecision, type Verdict } from '@contract'
 import type { Received } from '../../core/params'
 import { refuse } from '../../core/refusal'
-import { endpoints, reach, storesOf, type EitherContext } from '../../endpoints'
+import { endpoints, findInOwnStores, storesOf, type EitherContext } from '../../endpoints'
 import { approveAll, checkPending, decide, requestKinds } from '../../rules/approvals'
 import { ofStore, type Approval, type Store } from '../../world'
 import { changeFrom, headOf } from './change'
@@ -40,7 +40,7 @@ function checkLoginStore({ world, staff, store }: EitherContext, id: unknown) {
 function requestFor(context: EitherContext, id: unknown, types: unknown[]) {
   checkLoginStore(context, id)
   const isMeant = (request: Approval) => types.some((type) => same(type, typeOf(request)))
-  return reach(context, (store) => addressedIn(context, store).filter(isMeant), id, '申请')
+  return findInOwnStores(context, (store) => addressedIn(context, store).filter(isMeant), id, '申请')
 }
 
 function billRequestFor(context: EitherContext, id: unknown, types: unknown[]) {

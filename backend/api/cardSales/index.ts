@@ -1,6 +1,6 @@
 import { reportCodes } from '@contract'
 import { textOf } from '../../core/params'
-import { endpoints, reach, storesOf, type EitherContext } from '../../endpoints'
+import { endpoints, findInOwnStores, storesOf, type EitherContext } from '../../endpoints'
 import { booksOf } from '../../ledger/books'
 import { rulesOf } from '../../ledger/cardBills'
 import { companyOf, memberIn, typeOf } from '../../ledger/members'
@@ -28,7 +28,7 @@ function typesInSight(context: EitherContext) {
 /** Staff recharge a card where they work, an owner where it is at home. */
 function placeOf(context: EitherContext, cardId: unknown) {
   if (context.staff) return context
-  return reach(context, (store) => booksOf(context.world, store).all('cards'), cardId, '会员卡')[1]
+  return findInOwnStores(context, (store) => booksOf(context.world, store).all('cards'), cardId, '会员卡')[1]
 }
 
 export const cardSaleEndpoints = [

@@ -4,7 +4,7 @@ import { businessDay } from '../../ledger/period'
 import { roomTile } from '../rooms/shapes'
 import { endForgottenStays, queueWhoIsDue } from '../../rules/duty'
 import { Changes, type Floor } from '../../rules/floor'
-import { need } from '../../rules/rights'
+import { requireRight } from '../../rules/rights'
 import { settlePhases } from '../../rules/rooms'
 import { companeStaff, todaysServices } from '../technicians/shapes'
 import { find, ofStore, type Right, type Room, type Staff, type Store } from '../../world'
@@ -26,14 +26,14 @@ export function change<Result>(context: StaffContext, rule: (floor: Floor) => Re
   return result
 }
 
-/** The same, refused without one of these rights: see `need`. */
+/** The same, refused without one of these rights: see `requireRight`. */
 export function operate<Result>(
   rights: Right | Right[],
   context: StaffContext,
   rule: (floor: Floor) => Result,
   technicianId?: number,
 ) {
-  need(context, rights, technicianId)
+  requireRight(context, rights, technicianId)
   return change(context, rule)
 }
 

@@ -1,5 +1,5 @@
 import { checkWays, same, type BillLine, type CashierLine, type CheckoutOrder } from '@contract'
-import { moneyOf, toCents, total } from '../../core/amounts'
+import { moneyOf, roundToCent, total } from '../../core/amounts'
 import { recordsOf, textOf, type Received } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import type { StaffContext } from '../../endpoints'
@@ -62,7 +62,7 @@ function chargesOf(context: StaffContext, choices: Choice[], card?: Card) {
     const { line } = choice
     const counted = spend(choice).map((spent): Reduction => ({
       kind: 'count',
-      money: toCents(line.price * spent.number),
+      money: roundToCent(line.price * spent.number),
       ...spent,
     }))
     return { line, reductions: [...counted, ...price(choice).filter(({ kind }) => kind !== 'count')] }
@@ -76,7 +76,7 @@ function payByCard(context: StaffContext, card: Card, money: number, priced: Bil
   if (cents(money) > most) refuse('会员卡支付金额超过了可卡付的金额')
   const minors = priced.filter(({ isCard, isMinorItems }) => isCard && isMinorItems)
   const minor = same(context.store.settings.isMiniReal, 1) ? total(minors, (line) => line.totalMoney) : 0
-  const fromPrincipal = Math.min(Math.max(toCents(money + minor - most / 100), 0), money)
+  const fromPrincipal = Math.min(Math.max(roundToCent(money + minor - most / 100), 0), money)
   return cardPayment(context, card, money, fromPrincipal)
 }
 
@@ -86,7 +86,10 @@ function platformPayments(choices: Choice[]): Payment[] {
   for (const { groupBuy } of choices) {
     if (!groupBuy) continue
     const { platform, offer, toppedUp = offer, number } = groupBuy
-    byMethod.set(platform.methodId, toCents((byMethod.get(platform.methodId) ?? 0) + toppedUp.price * number))
+    byMethod.set(
+      platform.methodId,
+      roundToCent((byMethod.get(platform.methodId) ?? 0) + toppedUp.price * number),
+    )
   }
   return [...byMethod].map(([methodId, money]) => ({ methodId, money }))
 }

@@ -1,5 +1,5 @@
 import { payStates, type BillLine } from '@contract'
-import { moneyOf, toCents, total } from '../../core/amounts'
+import { moneyOf, roundToCent, total } from '../../core/amounts'
 import type { Time } from '../../core/time'
 import { termsOf } from '../../ledger/lines'
 import { priceOf, type Line, type Reduction } from '../../ledger/records'
@@ -28,7 +28,7 @@ export function billLine(
     mainPicture: sold.picture ?? null,
     number: line.number,
     originalMoney: priceOf(line),
-    totalMoney: toCents(priceOf(line) - moneyOf(reductions) - paidToPlatform),
+    totalMoney: roundToCent(priceOf(line) - moneyOf(reductions) - paidToPlatform),
     serviceMoney: line.fee ?? 0,
     payStatus: line.bill ? payStates.settled : payStates.unpaid,
     clockType: line.clockType ? String(line.clockType) : null,
@@ -53,7 +53,7 @@ export function billLine(
     freeMoney: moneyOf(of('free')),
 
     tuanNumber: units('groupBuy'),
-    tuanMoney: toCents(moneyOf(of('groupBuy')) + paidToPlatform),
+    tuanMoney: roundToCent(moneyOf(of('groupBuy')) + paidToPlatform),
     tuanRealMoney: paidToPlatform,
     tuanDiscountId: groupBuy?.sourceId ?? '',
     tuanRepairDiscountId: groupBuy?.voucher?.toppedUpId ?? '',

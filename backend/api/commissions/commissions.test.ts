@@ -8,7 +8,7 @@ import {
 } from '@contract'
 import { describe, expect, it } from 'vitest'
 import { billOf } from '../../testing/bill'
-import { toCents, total } from '../../core/amounts'
+import { roundToCent, total } from '../../core/amounts'
 import { floorOf } from '../../testing/floor'
 import { booksOf } from '../../ledger/books'
 import { giveBack } from '../../rules/clocks'
@@ -96,7 +96,7 @@ describe('the figures', () => {
       figures.beforeSaleMoney,
       figures.saleMoney,
     ])
-    expect(toCents(totalCard.cardMoney + totalCard.rechargeMoney)).toBe(figures.cardMoney)
+    expect(roundToCent(totalCard.cardMoney + totalCard.rechargeMoney)).toBe(figures.cardMoney)
 
     const { lun, dian, jia, yue } = await asks('POST /api/staffAppletCommission/getDetailListPageSum', {
       ...period,
@@ -165,7 +165,7 @@ describe('what counts when', () => {
       ({ staffId }) => staffId === floor.staff('08').id,
     )!
     const { code } = floor.world.rooms.find((room) => room.id === roomId)!
-    return { floor, id, code, pay: toCents(price * 0.35), ...wages(floor, 'technician') }
+    return { floor, id, code, pay: roundToCent(price * 0.35), ...wages(floor, 'technician') }
   }
 
   it('a clock is expected from its entry on, and earned on the day of its bill or of its entry', async () => {
@@ -186,7 +186,7 @@ describe('what counts when', () => {
     const { floor, id, pay, earned, rows } = serving()
     const before = await earned(ESTIMATE)
     floor.rule((rules) => giveBack(rules, floor.staff('08').id))
-    expect(await earned(ESTIMATE)).toBe(toCents(before - pay))
+    expect(await earned(ESTIMATE)).toBe(roundToCent(before - pay))
     const refunded = { ...TODAY, type: clock, payStatus: [2] }
     expect(await rows(refunded)).toContainEqual({
       pay: 0,
@@ -202,9 +202,9 @@ describe('what counts when', () => {
     const before = await figures()
     billOf(floor.world, 11, floor.time.now(), ['热石SPA'])
     const after = {
-      beforeClockMoney: toCents(Number(before.beforeClockMoney) + price),
-      clockMoney: toCents(Number(before.clockMoney) + price),
-      consumeRoyalty: toCents(Number(before.consumeRoyalty) + price * 0.35),
+      beforeClockMoney: roundToCent(Number(before.beforeClockMoney) + price),
+      clockMoney: roundToCent(Number(before.clockMoney) + price),
+      consumeRoyalty: roundToCent(Number(before.consumeRoyalty) + price * 0.35),
     }
     expect(await figures()).toMatchObject(after)
     floor.pay('804')

@@ -1,7 +1,7 @@
 import { commissionKinds, errCodes, payStates, same, timeBases, type CommissionQuery } from '@contract'
-import { holds, listOf, textOf, wholeOf, type Received } from '../../core/params'
+import { matchesSearch, listOf, textOf, wholeOf, type Received } from '../../core/params'
 import { refuse } from '../../core/refusal'
-import { reach, type EitherContext } from '../../endpoints'
+import { findInOwnStores, type EitherContext } from '../../endpoints'
 import { booksOf } from '../../ledger/books'
 import { commissionsIn, countsAs, type Commission } from '../../ledger/commissions'
 import { recordOf } from '../../ledger/members'
@@ -26,7 +26,7 @@ export function earnerOf(context: EitherContext, staffId: unknown): Earner {
     ...ofStore(world.staff, store),
     ...booksOf(world, store).all('formerStaff'),
   ]
-  const [employee, there] = staff ? [staff, context] : reach(context, everybody, staffId, '员工')
+  const [employee, there] = staff ? [staff, context] : findInOwnStores(context, everybody, staffId, '员工')
   return Object.assign(Object.create(there) as EitherContext, { employee })
 }
 
@@ -79,7 +79,7 @@ function isFound(asked: Asked, row: Commission, search: string) {
   const texts = roomId ? [find(asked.world.rooms, roomId, '房间').code] : []
   if (kind === 'reward' || kind === 'punishment') texts.push(task!.name ?? '', task!.remark ?? '')
   if (search.length >= SHORTEST_NUMBER) texts.push(textOf(bill?.id), cardOf(asked, row)?.no ?? '')
-  return holds(search, ...texts)
+  return matchesSearch(search, ...texts)
 }
 
 /**

@@ -1,5 +1,5 @@
 import { clockTypes, type CommissionSum, type RecordSum, type SumField } from '@contract'
-import { toCents, total } from '../../core/amounts'
+import { roundToCent, total } from '../../core/amounts'
 import { countsAs, isMainIn, ofKind, type Commission } from '../../ledger/commissions'
 import type { Step, World } from '../../world'
 import { payTermsOf, statisticalTime, type Asked, type Kind } from './query'
@@ -70,7 +70,7 @@ export const recordSum = (asked: Asked, rows: Commission[]): RecordSum => ({
 export const climbed = (ladder: Step[], reached: number) =>
   total(ladder, (step) => {
     const top = ladder.find(({ from }) => from > step.from)?.from ?? Infinity
-    return toCents(Math.max(0, Math.min(reached, top) - step.from) * step.rate)
+    return roundToCent(Math.max(0, Math.min(reached, top) - step.from) * step.rate)
   })
 
 export const clockLadderPay = (asked: Asked, rows: Commission[]) =>

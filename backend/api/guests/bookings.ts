@@ -1,5 +1,5 @@
 import { boardOps, clockOps, same, type Reservation } from '@contract'
-import { holds, listOf } from '../../core/params'
+import { matchesSearch, listOf } from '../../core/params'
 import { endpoints, type StaffContext } from '../../endpoints'
 import { change, operate } from '../changes'
 import { bookTechnicians, callOff, hasPartIn, openBooking, receive, setKeepTime } from '../../rules/bookings'
@@ -60,7 +60,7 @@ export const bookingEndpoints = endpoints('staff', {
       (one) =>
         (!same(pageSelf, 1) || [one.saleId, one.receptionId].includes(context.staff.id)) &&
         (!staffId || isServedBy(one, staffId)) &&
-        holds(nameOrPhone, one.guest, one.phone),
+        matchesSearch(nameOrPhone, one.guest, one.phone),
     )
     return { list: list.map((one) => reservation(context, one)) }
   },

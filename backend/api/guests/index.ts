@@ -1,5 +1,5 @@
 import { same, type WaitEntry } from '@contract'
-import { holds } from '../../core/params'
+import { matchesSearch } from '../../core/params'
 import type { Time } from '../../core/time'
 import { endpoints, storesOf, type EitherContext } from '../../endpoints'
 import { change } from '../changes'
@@ -67,7 +67,7 @@ const waits = (context: EitherContext, wanted: (wait: Waiting) => boolean, room?
     .flatMap(({ id }) => waitingIn(world, id))
     .filter(wanted)
     .map((wait) => waitEntry(world, time, wait))
-    .filter(({ roomCode, roomName }) => holds(room, roomCode, roomName))
+    .filter(({ roomCode, roomName }) => matchesSearch(room, roomCode, roomName))
 }
 
 export const guestEndpoints = [

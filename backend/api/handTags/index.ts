@@ -1,6 +1,6 @@
 import { boardOps, clockOps, handOps, same } from '@contract'
 import { billLine } from '../checkout/shapes'
-import { holds, listOf, textOf } from '../../core/params'
+import { matchesSearch, listOf, textOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import { endpoints, type StaffContext } from '../../endpoints'
 import { operate } from '../changes'
@@ -121,7 +121,7 @@ export const handTagEndpoints = [
 
     'POST /api/roomCard/getList': ({ roomCodeCode }, context) =>
       unboundCards(context)
-        .filter(({ number, code }) => holds(textOf(roomCodeCode).trim().toUpperCase(), number, code))
+        .filter(({ number, code }) => matchesSearch(textOf(roomCodeCode).trim().toUpperCase(), number, code))
         .map(({ number, code }) => ({ roomCardNumber: number, roomCardCode: code })),
     'POST /api/roomCard/bindCard': ({ roomId, roomCardCodeList }, context) =>
       operate(boardOps.bindRoomCard, context, (floor) =>

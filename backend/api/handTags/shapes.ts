@@ -7,7 +7,7 @@ import {
   type JoinableTags,
   type TagReception,
 } from '@contract'
-import { holds, listOf, textOf, type Received } from '../../core/params'
+import { matchesSearch, listOf, textOf, type Received } from '../../core/params'
 import { billLines, sumsOf } from '../../ledger/openBills'
 import { handTag } from '../rooms/shapes'
 import type { Floor } from '../../rules/floor'
@@ -50,7 +50,7 @@ export function tagRows(place: Place, { handStatus, handCode }: Received<HandQue
   const states = listOf(handStatus)
   const search = textOf(handCode).trim().toUpperCase()
   const fitting = tags.filter(
-    ({ status, code }) => (!states.length || states.includes(String(status))) && holds(search, code),
+    ({ status, code }) => (!states.length || states.includes(String(status))) && matchesSearch(search, code),
   )
   return [...new Set(tags.map(({ code }) => code.charAt(0)))].map((letter, at) => ({
     groupId: at + 1,

@@ -1,6 +1,6 @@
 import { cardChanges, cardScopes, memberRankings } from '@contract'
 import { expect, it } from 'vitest'
-import { toCents, total } from '../../core/amounts'
+import { roundToCent, total } from '../../core/amounts'
 import { DAY } from '../../core/time'
 import { floorOf } from '../../testing/floor'
 import { people } from '../../seed/people'
@@ -44,7 +44,7 @@ it.each([11, 12, 13])('tells the worth of the cards of store %i day by day, to t
   expect([list[0]!.date, list.at(-1)!.date]).toEqual([LAST, FIRST])
   const oldestFirst = list.toReversed()
   for (const [i, day] of oldestFirst.entries()) {
-    expect(toCents(Number(day.principal) + Number(day.giftMoney))).toBe(day.balance)
+    expect(roundToCent(Number(day.principal) + Number(day.giftMoney))).toBe(day.balance)
     const before = oldestFirst[i - 1]
     if (before)
       expect(total([before.balance, day.changePrincipal, day.changeGiftMoney], Number)).toBe(day.balance)
@@ -58,7 +58,7 @@ it.each([11, 12, 13])('tells the worth of the cards of store %i day by day, to t
   const { opened, recharged, gift, consumed } = cardChanges
   expect(figures.rechargeMoney).toBe(of('realMoney', opened, recharged))
   expect(figures.rechargeGive).toBe(of('giveMoney', opened, recharged, gift))
-  expect(figures.consumptionMoney).toBe(toCents(-of('realMoney', consumed) - of('giveMoney', consumed)))
+  expect(figures.consumptionMoney).toBe(roundToCent(-of('realMoney', consumed) - of('giveMoney', consumed)))
 })
 
 it('leaves cleared days out of the list, but not out of the balance', async () => {

@@ -1,5 +1,5 @@
 import { cardScopes, same, type MemberChangeRecord } from '@contract'
-import { holds, textOf } from '../../core/params'
+import { matchesSearch, textOf } from '../../core/params'
 import type { OwnerContext } from '../../endpoints'
 import { isInScope } from '../../ledger/cardFlows'
 import type { CardOperation } from '../../ledger/memberRecords'
@@ -41,7 +41,7 @@ export function operationRecords(
     .map((operation) => ({ operation, ...partiesOf(operation) }))
     .filter(({ operation, card }) => isInScope(store, cardScopes.own, card.storeId, operation.storeId))
     .filter(({ operation, card, member, toCard, toMember }) =>
-      holds(
+      matchesSearch(
         textOf(name).trim(),
         card.no,
         toCard?.no ?? '',

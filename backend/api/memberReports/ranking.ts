@@ -1,5 +1,5 @@
 import { memberRankings, same, type MemberRankRow } from '@contract'
-import { moneyOf, toCents } from '../../core/amounts'
+import { moneyOf, roundToCent } from '../../core/amounts'
 import { refuse } from '../../core/refusal'
 import type { OwnerContext } from '../../endpoints'
 import { booksOf } from '../../ledger/books'
@@ -41,10 +41,10 @@ export function rankedMembers(context: OwnerContext, period: Period, orderName: 
     const row = cardId && rows.get(holders.get(cardId)!)
     if (!row) continue
     const money = moneyOf(bill.payments)
-    if (bill.topUp) row.realMoney = toCents(row.realMoney + money)
+    if (bill.topUp) row.realMoney = roundToCent(row.realMoney + money)
     else {
       row.times++
-      row.consumptionMoney = toCents(row.consumptionMoney + money)
+      row.consumptionMoney = roundToCent(row.consumptionMoney + money)
     }
   }
   // The same cards as in the member's detail: all that one of the owner's stores finds.
@@ -52,7 +52,7 @@ export function rankedMembers(context: OwnerContext, period: Period, orderName: 
   for (const flow of cardFlowsIn(world, store, { from: -Infinity, to: Infinity }, now, { kept: true })) {
     const row = rows.get(flow.card.memberId)
     if (row && openStores.some((one) => isGoodIn(world, one, flow.card)))
-      row.balance = toCents(row.balance + flow.principal + flow.gift)
+      row.balance = roundToCent(row.balance + flow.principal + flow.gift)
   }
   return [...rows.values()]
     .filter((row) => measure === 'balance' || row[measure] > 0)

@@ -1,5 +1,5 @@
 import { moneyFlows, type MemberCardSum, type MemberWorthDay } from '@contract'
-import { toCents, total } from '../../core/amounts'
+import { roundToCent, total } from '../../core/amounts'
 import { DAY, dateOf } from '../../core/time'
 import { booksOf } from '../../ledger/books'
 import { cardFlowsIn, type CardFlow } from '../../ledger/cardFlows'
@@ -45,17 +45,17 @@ export function worthDays(world: World, store: Store, period: Period, now: numbe
     day.changeGift += gift
   }
   const rows = moved.flatMap((day, i): MemberWorthDay[] => {
-    held.principal = toCents(held.principal + day.principal)
-    held.gift = toCents(held.gift + day.gift)
+    held.principal = roundToCent(held.principal + day.principal)
+    held.gift = roundToCent(held.gift + day.gift)
     if (books.isCleared(days[i]!) && !day.changes) return []
     return [
       {
         date: dateOf(days[i]!),
-        balance: toCents(held.principal + held.gift),
+        balance: roundToCent(held.principal + held.gift),
         principal: held.principal,
         giftMoney: held.gift,
-        changePrincipal: toCents(day.changePrincipal),
-        changeGiftMoney: toCents(day.changeGift),
+        changePrincipal: roundToCent(day.changePrincipal),
+        changeGiftMoney: roundToCent(day.changeGift),
       },
     ]
   })

@@ -1,4 +1,4 @@
-import { holds, textOf } from '../../core/params'
+import { matchesSearch, textOf } from '../../core/params'
 import type { EitherContext } from '../../endpoints'
 import type { Card, Member } from '../../ledger/memberRecords'
 import { cardsIn, membersIn } from '../../ledger/members'
@@ -8,7 +8,9 @@ export function searchCards({ world, store }: EitherContext, param: unknown): Ca
   const text = textOf(param).trim()
   if (!text) return []
   const phones = new Map(membersIn(world, store).map(({ id, phone }) => [id, phone]))
-  const found = cardsIn(world, store).filter(({ no, memberId }) => holds(text, no, phones.get(memberId)!))
+  const found = cardsIn(world, store).filter(({ no, memberId }) =>
+    matchesSearch(text, no, phones.get(memberId)!),
+  )
   return found.sort((a, b) => Number(b.no === text) - Number(a.no === text) || a.no.localeCompare(b.no))
 }
 
@@ -17,6 +19,6 @@ export function searchMembers({ world, store }: EitherContext, param: unknown): 
   const text = textOf(param).trim()
   if (!text) return []
   return membersIn(world, store)
-    .filter(({ phone }) => holds(text, phone))
+    .filter(({ phone }) => matchesSearch(text, phone))
     .sort((a, b) => b.createdAt - a.createdAt)
 }

@@ -1,5 +1,5 @@
 import { textOf } from '../../core/params'
-import { reach, storesOf, type EitherContext } from '../../endpoints'
+import { findInOwnStores, storesOf, type EitherContext } from '../../endpoints'
 import type { Card, Member } from '../../ledger/memberRecords'
 import { isGoodIn, membersIn, ofCompany, recordOf } from '../../ledger/members'
 import { find } from '../../world'
@@ -25,7 +25,7 @@ export function memberFor(context: EitherContext, id: unknown): Member {
   const { world, store } = context
   const member = recordOf(world, store, 'members', id)
   if (member && isInSight(context, member)) return member
-  return reach(context, (one) => (member ? membersIn(world, one) : []), id, '会员')[0]
+  return findInOwnStores(context, (one) => (member ? membersIn(world, one) : []), id, '会员')[0]
 }
 
 /** A member's cards, or the one of them that is named. */

@@ -1,6 +1,6 @@
 import { incomeTypes, type HomeTotalIncome, type StoreIncome, type StoreTotal } from '@contract'
 import { detailCombine, paymentsOf, settledIn } from '../business/figures'
-import { moneyOf, toCents, total } from '../../core/amounts'
+import { moneyOf, roundToCent, total } from '../../core/amounts'
 import type { OwnerContext } from '../../endpoints'
 import { businessMonth, periodOf, type Period } from '../../ledger/period'
 import { storesWith } from '../../rules/owners'
@@ -14,12 +14,12 @@ function incomeIn(world: World, store: Store, period: Period) {
   return {
     income: { cashMoney, turnoverBusinessMoney, nonBusinessMoney } satisfies StoreIncome,
     counted:
-      store.incomeType === incomeTypes.cashFlow ? cashMoney : toCents(turnoverBusinessMoney + cardBills),
+      store.incomeType === incomeTypes.cashFlow ? cashMoney : roundToCent(turnoverBusinessMoney + cardBills),
   }
 }
 
 /** In per cent, with two decimals at most. */
-const shareOf = (money: number, target: number) => (target ? toCents((money / target) * 100) : null)
+const shareOf = (money: number, target: number) => (target ? roundToCent((money / target) * 100) : null)
 
 /** Every store of the account with its income of this month, which begins and ends with the store's own business day. */
 export function monthOfStores({ world, time, owner }: OwnerContext): HomeTotalIncome {

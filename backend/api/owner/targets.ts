@@ -1,5 +1,5 @@
 import { incomeTypes, same } from '@contract'
-import { toCents } from '../../core/amounts'
+import { roundToCent } from '../../core/amounts'
 import { recordsOf, textOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import type { OwnerContext, ParamsOf } from '../../endpoints'
@@ -13,7 +13,7 @@ function amountFrom(sent: unknown, { name }: Store) {
   const text = textOf(sent).trim()
   if (!text) return 0
   const amount = /^\d+(\.\d*)?$|^\.\d+$/.test(text) ? Number(text) : NaN
-  return amount <= HIGHEST_TARGET ? toCents(amount) : refuse(`${name}的目标金额有误`)
+  return amount <= HIGHEST_TARGET ? roundToCent(amount) : refuse(`${name}的目标金额有误`)
 }
 
 /** Sets the targets of several stores of one company, or none of them. */

@@ -1,6 +1,6 @@
 import { cardBillKinds, cardKinds, same, type CardSaleBill, type CardSaleSummary } from '@contract'
 import { settledIn } from '../business/figures'
-import { moneyOf, toCents, total } from '../../core/amounts'
+import { moneyOf, roundToCent, total } from '../../core/amounts'
 import { pageOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import { booksOf } from '../../ledger/books'
@@ -24,7 +24,7 @@ export function vouchersIn(world: World, store: Store) {
     const card = recordOf(world, store, 'cards', cardId)!
     if (!extra && typeOf(world, card).kind === cardKinds.count) continue
     const sum = given.get(billId) ?? { number: 0, money: 0 }
-    given.set(billId, { number: sum.number + number, money: toCents(sum.money + price * number) })
+    given.set(billId, { number: sum.number + number, money: roundToCent(sum.money + price * number) })
   }
   return ({ id }: Bill) => given.get(id) ?? { number: 0, money: 0 }
 }

@@ -1,6 +1,6 @@
 import { clockTypes, type ItemClockRow, type StaffClockRow } from '@contract'
 import { settledIn } from '../business/figures'
-import { toCents, total } from '../../core/amounts'
+import { roundToCent, total } from '../../core/amounts'
 import { booksOf } from '../../ledger/books'
 import { countsAs, grouped, payOfLine } from '../../ledger/commissions'
 import type { Period } from '../../ledger/period'
@@ -78,9 +78,9 @@ export function itemClockRows(world: World, store: Store, period: Period): ItemC
       const guests = { member: 0, groupBuy: 0, walkIn: 0 }
       for (const { first, bill } of lines) if (first) guests[guestKindOf(bill!)]++
       const received = total(lines, ({ paid = 0 }) => paid)
-      const cost = toCents(total(lines, ({ number }) => number) * item.cost)
+      const cost = roundToCent(total(lines, ({ number }) => number) * item.cost)
       const commission = total(lines.map(payOfLine), ({ clock, sale, reception }) => clock + sale + reception)
-      const profit = toCents(received - cost - commission)
+      const profit = roundToCent(received - cost - commission)
       return {
         name: item.name,
         ...itemClocks(lines),
@@ -89,7 +89,7 @@ export function itemClockRows(world: World, store: Store, period: Period): ItemC
         cost,
         profit,
         totalRoyalty: commission,
-        rate: received ? toCents((profit / received) * 100) : 0,
+        rate: received ? roundToCent((profit / received) * 100) : 0,
       }
     })
 }

@@ -1,6 +1,6 @@
 import type { BusinessDayRow } from '@contract'
 import { incomeOf } from '../business/figures'
-import { toCents } from '../../core/amounts'
+import { roundToCent } from '../../core/amounts'
 import { dateOf, DAY } from '../../core/time'
 import { booksOf } from '../../ledger/books'
 import { businessDay, within, type Period } from '../../ledger/period'
@@ -36,7 +36,7 @@ export function dayRows(world: World, store: Store, period: Period, now: number)
     if (!row) continue
     const income = incomeOf(bill)
     for (const field of ['turnoverBusinessMoney', 'nonBusinessMoney', 'cashMoney'] as const)
-      row[field] = toCents(row[field] + income[field])
+      row[field] = roundToCent(row[field] + income[field])
   }
   return rows
 }

@@ -9,7 +9,7 @@ import {
   settledIn,
   type Settled,
 } from '../business/figures'
-import { moneyOf, toCents, total } from '../../core/amounts'
+import { moneyOf, roundToCent, total } from '../../core/amounts'
 import { booksOf } from '../../ledger/books'
 import { commissionsOfBill, isMainIn, payOf, payOfLine } from '../../ledger/commissions'
 import type { Voucher } from '../../ledger/memberRecords'
@@ -21,12 +21,13 @@ import { giftsOf, vouchersIn } from './cardSales'
 import { daysIn } from './days'
 
 /** A share as text, with two decimals at most; of nothing, it is 0. */
-const percent = (part: number, whole: number) => `${whole ? toCents((part / whole) * 100) : 0}%`
+const percent = (part: number, whole: number) => `${whole ? roundToCent((part / whole) * 100) : 0}%`
 
 /** What came in by each way to pay, in the order in which a store lists them. */
 function byMethod(payments: Payment[]): MethodSum[] {
   const sums = new Map<number, number>()
-  for (const { methodId, money } of payments) sums.set(methodId, toCents((sums.get(methodId) ?? 0) + money))
+  for (const { methodId, money } of payments)
+    sums.set(methodId, roundToCent((sums.get(methodId) ?? 0) + money))
   return [...sums]
     .sort(([a], [b]) => a - b)
     .map(([id, paymentMoney]) => ({ paymentName: methodWith(id)?.name ?? '', paymentMoney }))
@@ -42,7 +43,7 @@ function reductionsIn({ lines }: Settled, consumption: Bill[]) {
     freeMoney: sum('free', 'gift'),
     discountMoney: sum('discount', 'groupBuy'),
     zeroMoney: sum('rounding'),
-    quanItemMoney: toCents(sum('count') - quanGoodsMoney),
+    quanItemMoney: roundToCent(sum('count') - quanGoodsMoney),
     quanGoodsMoney,
     detailCouponMoney: sum('coupon'),
   }
@@ -58,7 +59,7 @@ function grantsIn(world: World, store: Store, consumption: Bill[]): GrantSum[] {
       const name = people.find((person) => person.id === id)?.name ?? ''
       const { totalCount, totalMoney } = grants.get(id) ?? { totalCount: 0, totalMoney: 0 }
       const money = moneyOf(granted.filter(({ grantedBy }) => grantedBy === id))
-      grants.set(id, { name, totalCount: totalCount + 1, totalMoney: toCents(totalMoney + money) })
+      grants.set(id, { name, totalCount: totalCount + 1, totalMoney: roundToCent(totalMoney + money) })
     }
   }
   return [...grants.values()].sort((a, b) => b.totalMoney - a.totalMoney)
@@ -132,7 +133,7 @@ export function businessDetail(
     cashList: byMethod(bills.flatMap(({ payments }) => payments).filter(isCash)),
 
     consumptionNumber: guests,
-    averageConsumption: guests ? toCents(combined.turnoverBusinessMoney / guests) : 0,
+    averageConsumption: guests ? roundToCent(combined.turnoverBusinessMoney / guests) : 0,
     originalMoney: total(lines, costOf),
     ...reductionsIn(settled, consumption),
     noTurnoverBusinessMoney: moneyOf(ignored),

@@ -1,6 +1,6 @@
 import { cardOperations, cardScopes, moneyFlows, reportCodes, same, type DailyFigures } from '@contract'
 import { expect, it } from 'vitest'
-import { toCents, total } from '../../core/amounts'
+import { roundToCent, total } from '../../core/amounts'
 import { DAY } from '../../core/time'
 import { floorOf } from '../../testing/floor'
 import { Accounts } from '../../ledger/accounts'
@@ -65,10 +65,10 @@ it('counts what was just paid and sold, and nothing twice', async () => {
   )
 
   const after = await figures()
-  const grown = (field: keyof typeof before) => toCents(Number(after[field]) - Number(before[field]))
+  const grown = (field: keyof typeof before) => roundToCent(Number(after[field]) - Number(before[field]))
   expect(open).toBeGreaterThan(0)
   expect([grown('turnoverBusinessMoney'), grown('originalMoney')]).toEqual([open, open])
-  expect([grown('cashMoney'), grown('sold')]).toEqual([toCents(open + 1000), toCents(open + 1000)])
+  expect([grown('cashMoney'), grown('sold')]).toEqual([roundToCent(open + 1000), roundToCent(open + 1000)])
   expect([grown('rechargeMoney'), grown('rechargeNumber'), grown('rechargeGive')]).toEqual([1000, 1, 150])
   // Of 150 in gifts 50 came at once; the others are still to come.
   expect(grown('pending')).toBe(100)
@@ -163,9 +163,9 @@ it('moves money, points, vouchers and holders by what staff do to cards', async 
   const { held: was, totals } = before
   expect(held()).toEqual({
     gold: {
-      principal: toCents(was.gold.principal - 90),
-      gift: toCents(was.gold.gift - 20),
-      balance: toCents(was.gold.balance - 110),
+      principal: roundToCent(was.gold.principal - 90),
+      gift: roundToCent(was.gold.gift - 20),
+      balance: roundToCent(was.gold.balance - 110),
     },
     silver: {
       principal: was.silver.principal + 80,

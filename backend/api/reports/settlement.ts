@@ -1,5 +1,5 @@
 import { cardOperations, moneyFlows, type CrossStoreSum } from '@contract'
-import { toCents, total } from '../../core/amounts'
+import { roundToCent, total } from '../../core/amounts'
 import { cardFlowsIn } from '../../ledger/cardFlows'
 import type { Purse } from '../../ledger/memberRecords'
 import { ofCompany, recordOf } from '../../ledger/members'
@@ -74,23 +74,23 @@ export function crossStoreSum(world: World, store: Store, period: Period, now: n
     sums[`ourStore${kind}GiveMoney`] = sum(ours, 'gift')
     sums[`outStore${kind}RealMoney`] = sum(theirs, 'principal')
     sums[`outStore${kind}GiveMoney`] = sum(theirs, 'gift')
-    sums[`${field}Money`] = toCents(sum(ours, 'principal') + sum(ours, 'gift'))
-    sums[`${field}CrossMoney`] = toCents(sum(theirs, 'principal') + sum(theirs, 'gift'))
+    sums[`${field}Money`] = roundToCent(sum(ours, 'principal') + sum(ours, 'gift'))
+    sums[`${field}CrossMoney`] = roundToCent(sum(theirs, 'principal') + sum(theirs, 'gift'))
 
     // Whoever recharges a card keeps the money, so they owe it; for all else the card's store does.
     const sign = kind === 'Recharge' ? 1 : -1
-    const share = (some: Crossed[], part: keyof Purse) => toCents((sum(some, part) * rates[kind]) / 100)
+    const share = (some: Crossed[], part: keyof Purse) => roundToCent((sum(some, part) * rates[kind]) / 100)
     for (const id of others) {
       const there = ours.filter(({ other }) => other === id)
       const here = theirs.filter(({ home }) => home === id)
       for (const part of ['principal', 'gift'] as const)
-        balance[part] = toCents(balance[part] + sign * (share(there, part) - share(here, part)))
+        balance[part] = roundToCent(balance[part] + sign * (share(there, part) - share(here, part)))
     }
   }
   return {
     ...(sums as CrossStoreSum),
     settlementAmountRealBalance: balance.principal,
     settlementAmountGiveBalance: balance.gift,
-    settlementBalance: toCents(balance.principal + balance.gift),
+    settlementBalance: roundToCent(balance.principal + balance.gift),
   }
 }

@@ -1,5 +1,5 @@
 import { roomStates, same, type Choice, type PickerRoom, type RoomQuery, type RoomTile } from '@contract'
-import { holds, listOf, type Received } from '../../core/params'
+import { matchesSearch, listOf, type Received } from '../../core/params'
 import type { EitherContext, ParamsOf, StaffContext } from '../../endpoints'
 import { settledWith } from '../../rules/joining'
 import { ofStore, type Room } from '../../world'
@@ -63,7 +63,7 @@ export function pickerRooms(
   const rooms = ofStore(world.rooms, store).filter(
     (room) =>
       (!states.length || states.includes(roomState(room, time.now()))) &&
-      holds(roomCode, room.code, room.name),
+      matchesSearch(roomCode, room.code, room.name),
   )
   const group = (titleName: string, children: Room[]) => ({
     titleName,

@@ -1,7 +1,7 @@
 import { boardOps, roomStates, same, type Cleaning, type RoomEntry, type RoomLeave } from '@contract'
 import { checkNotWithheld } from '../commissions/query'
 import { total } from '../../core/amounts'
-import { holds, listOf, pageOf, textOf, wholeOf } from '../../core/params'
+import { matchesSearch, listOf, pageOf, textOf, wholeOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import { endpoints, withEnvelope, type ParamsOf, type StaffContext } from '../../endpoints'
 import { change, operate } from '../changes'
@@ -69,7 +69,8 @@ function departures(
   return ofStore(world.rooms, store)
     .filter((room) => hasGuests(room) && clocksIn(world, room).length)
     .filter(
-      (room) => holds(roomCode, room.code) && fits(roomTypeId, room.typeId) && fits(bedNumber, room.beds),
+      (room) =>
+        matchesSearch(roomCode, room.code) && fits(roomTypeId, room.typeId) && fits(bedNumber, room.beds),
     )
     .map((room) => {
       const type = find(types, room.typeId, '房间类型')

@@ -3,7 +3,7 @@ import { earnersOf } from '../business/rankings'
 import { basisOf } from '../commissions/query'
 import { clocksAmong, sumOf } from '../commissions/sums'
 import { cardFigures } from '../commissions/tables'
-import { toCents } from '../../core/amounts'
+import { roundToCent } from '../../core/amounts'
 import { refuse } from '../../core/refusal'
 import { commissionsIn, ofKind, payOf, type Commission } from '../../ledger/commissions'
 import { periodOf } from '../../ledger/period'
@@ -72,7 +72,7 @@ export const byCardSales: Ranking = {
       number: sumOf(own, 'number'),
       applyCardMoney: cardMoney,
       rechargeMoney,
-      totalMoney: toCents(cardMoney + rechargeMoney),
+      totalMoney: roundToCent(cardMoney + rechargeMoney),
     }
   },
   columns: cardSellerRankings,

@@ -8,7 +8,7 @@ import {
   type StaffRankingRow,
 } from '@contract'
 import { describe, expect, it } from 'vitest'
-import { toCents, total } from '../../core/amounts'
+import { roundToCent, total } from '../../core/amounts'
 import { floorOf } from '../../testing/floor'
 import { booksOf } from '../../ledger/books'
 import { people } from '../../seed/people'
@@ -187,7 +187,7 @@ it('moves by just what a bill and a penalty bring', async () => {
       [saleId, 0.03],
       [receptionId, 0.02],
     ] as const)
-      if (by) earned.set(by, toCents((earned.get(by) ?? 0) + toCents(price * number * share) + more))
+      if (by) earned.set(by, roundToCent((earned.get(by) ?? 0) + roundToCent(price * number * share) + more))
   expect(earned.size).toBeGreaterThan(2)
 
   const before = await rank('commission')
@@ -202,7 +202,7 @@ it('moves by just what a bill and a penalty bring', async () => {
   const paidIn = (list: StaffRankingRow[], id: unknown) =>
     Number(list.find(({ staffId }) => staffId === id)?.totalCommission ?? 0)
   for (const { staffId, totalCommission } of await rank('commission'))
-    expect(totalCommission).toBe(toCents(paidIn(before, staffId) + (earned.get(staffId) ?? 0)))
+    expect(totalCommission).toBe(roundToCent(paidIn(before, staffId) + (earned.get(staffId) ?? 0)))
 })
 
 it('shows a ranking only to who holds its own code, in the store where they hold it', async () => {

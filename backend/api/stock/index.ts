@@ -1,5 +1,5 @@
 import { same, unitTypes } from '@contract'
-import { holds, pageOf, textOf, wholeOf } from '../../core/params'
+import { matchesSearch, pageOf, textOf, wholeOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import { endpoints, type Command, type StaffContext } from '../../endpoints'
 import { commitStockTake, correctPacking, countLine, orderStockTake, uncountedIn } from '../../rules/stock'
@@ -57,7 +57,7 @@ export const stockEndpoints = endpoints('staff', {
       .map((line) => stockTakeLine(world, take, line))
       .filter((line) => !fillInStatus || same(line.fillInStatus, fillInStatus))
       .filter((line) => !barcode || same(line.barcode, barcode) || same(line.auxiliaryBarcode, barcode))
-      .filter(({ goodsName, goodsCode }) => holds(searchStr, goodsName, goodsCode))
+      .filter(({ goodsName, goodsCode }) => matchesSearch(searchStr, goodsName, goodsCode))
     return { list: pageOf(lines, query).list }
   },
 

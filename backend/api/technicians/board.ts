@@ -1,5 +1,5 @@
 import { clockTypes, same, techStateNames, type StaffDetail } from '@contract'
-import { reach, type Context, type EitherContext } from '../../endpoints'
+import { findInOwnStores, type Context, type EitherContext } from '../../endpoints'
 import { find, findIn, ofStore, type QueueGroup, type Staff, type Store } from '../../world'
 import {
   bookedUntil,
@@ -69,7 +69,7 @@ function counters(context: Context, store: Store, group: QueueGroup, staff: Staf
 /** One technician in full; an owner may ask for those of all their stores. */
 export function staffDetail(context: EitherContext, staffId: unknown, groupId: unknown): StaffDetail {
   const { world, time } = context
-  const [staff, { store }] = reach(context, (one) => ofStore(world.staff, one), staffId, '技师')
+  const [staff, { store }] = findInOwnStores(context, (one) => ofStore(world.staff, one), staffId, '技师')
   const group = findIn(world.queueGroups, store, groupId, '排钟分组')
   const current = clockOf(world, staff.id)
   const item = world.items.find((one) => one.id === current?.itemId)

@@ -1,5 +1,5 @@
 import { same, type StaffLeaveEntry, type StaffLeaveGroup } from '@contract'
-import { holds, wholeOf } from '../../core/params'
+import { matchesSearch, wholeOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import type { ParamsOf, StaffContext } from '../../endpoints'
 import { find, ofStore, type QueueGroup } from '../../world'
@@ -84,7 +84,7 @@ export function forecast(
     .map(({ staffList, ...figures }) => ({
       ...figures,
       staffList: staffList.filter(
-        (staff) => holds(staffCode, staff.staffCode) && (sex == null || same(staff.sex, sex)),
+        (staff) => matchesSearch(staffCode, staff.staffCode) && (sex == null || same(staff.sex, sex)),
       ),
     }))
 }

@@ -1,6 +1,6 @@
 import { same, wineActions, type WineHistoryEntry, type WineMember, type WineStorageRecord } from '@contract'
 import { total } from '../../core/amounts'
-import { holds, listOf, listPageOf, recordsOf, textOf, wholeOf } from '../../core/params'
+import { matchesSearch, listOf, listPageOf, recordsOf, textOf, wholeOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import { endpoints, type StaffContext } from '../../endpoints'
 import { operate } from '../changes'
@@ -56,7 +56,9 @@ export const wineEndpoints = endpoints(
   {
     'POST /api/staffApplet/member/getUserPage'(asked, { world, store }) {
       const text = textOf(asked.name).trim()
-      const found = text ? membersIn(world, store).filter(({ name, phone }) => holds(text, name, phone)) : []
+      const found = text
+        ? membersIn(world, store).filter(({ name, phone }) => matchesSearch(text, name, phone))
+        : []
       return listPageOf(found.sort((a, b) => b.createdAt - a.createdAt).map(wineMember), asked)
     },
 
@@ -92,7 +94,7 @@ export const wineEndpoints = endpoints(
       const entries = ofStore(context.world.wineEntries, context.store)
         .filter(({ goodsId }) => !goodsIds.length || goodsIds.includes(String(goodsId)))
         .filter(({ staffId }) => !textOf(asked.staffId) || same(staffId, asked.staffId))
-        .filter((entry) => holds(phone, ownerOf(context, entry).phone))
+        .filter((entry) => matchesSearch(phone, ownerOf(context, entry).phone))
       const { list } = listPageOf(entries.reverse(), asked)
       return { list: list.map((entry) => historyEntry(context, entry)) }
     },

@@ -1,5 +1,5 @@
 import { cardOperations } from '@contract'
-import { toCents } from '../../core/amounts'
+import { roundToCent } from '../../core/amounts'
 import type { Random } from '../../core/random'
 import { MINUTE } from '../../core/time'
 import { giftShare } from '../../ledger/accounts'
@@ -13,9 +13,9 @@ type Tell = (past: Past, random: Random, at: number) => Told | undefined
 /** Takes some of a card's money, principal and gift alike. */
 function spend(purse: Purse, money: number): Purse {
   const gift = giftShare(money, purse)
-  const principal = toCents(money - gift)
-  purse.principal = toCents(purse.principal - principal)
-  purse.gift = toCents(purse.gift - gift)
+  const principal = roundToCent(money - gift)
+  purse.principal = roundToCent(purse.principal - principal)
+  purse.gift = roundToCent(purse.gift - gift)
   return { principal, gift }
 }
 
@@ -35,8 +35,8 @@ function transfer(past: Past, random: Random) {
   const from = richIn(past, random)
   const to = random.pick(past.purses.filter((purse) => purse !== from))
   const moved = spend(from, random.int(1, 4) * 50)
-  to.principal = toCents(to.principal + moved.principal)
-  to.gift = toCents(to.gift + moved.gift)
+  to.principal = roundToCent(to.principal + moved.principal)
+  to.gift = roundToCent(to.gift + moved.gift)
   return { cardId: from.card.id, toCardId: to.card.id, ...moved, remark: '两张卡合并使用' }
 }
 

@@ -1,5 +1,5 @@
 import { same } from '@contract'
-import { moneyOf, toCents, total } from '../../core/amounts'
+import { moneyOf, roundToCent, total } from '../../core/amounts'
 import { randomFor, type Random } from '../../core/random'
 import { giftShare } from '../../ledger/accounts'
 import { dueOf } from '../../ledger/books'
@@ -68,7 +68,7 @@ export function checkOut(past: Past, random: Random, lines: Line[], paidAt: numb
   const takeOff = (line: Line, reduction: Reduction) =>
     charges.find((charge) => charge.line === line)!.reductions.push(reduction)
   const reductions: Reduction[] = []
-  if (purse) reductions.push({ kind: 'discount', money: toCents(total(lines, costOf) * 0.12) })
+  if (purse) reductions.push({ kind: 'discount', money: roundToCent(total(lines, costOf) * 0.12) })
   else if (random.chance(0.06)) {
     const held = holdings.takeCoupon(lines, paidAt)
     if (held) {
@@ -87,9 +87,9 @@ export function checkOut(past: Past, random: Random, lines: Line[], paidAt: numb
     }
   }
   const isMember = !!cardId
-  const due = toCents(total(charges, dueOf) - moneyOf(reductions))
+  const due = roundToCent(total(charges, dueOf) - moneyOf(reductions))
   const money = Math.floor(due)
-  if (money < due) reductions.push({ kind: 'rounding', money: toCents(due - money) })
+  if (money < due) reductions.push({ kind: 'rounding', money: roundToCent(due - money) })
 
   const payment: Payment = { methodId: random.pick(ready), money }
   const payments = [payment]
@@ -100,8 +100,8 @@ export function checkOut(past: Past, random: Random, lines: Line[], paidAt: numb
     const gift = giftShare(byCard, purse)
     if (half) payments.push({ methodId: payment.methodId, money: half })
     Object.assign(payment, { methodId: methodOf('会员卡'), money: byCard, cardId: purse.card.id, gift })
-    purse.gift = toCents(purse.gift - gift)
-    purse.principal = toCents(purse.principal - byCard + gift)
+    purse.gift = roundToCent(purse.gift - gift)
+    purse.principal = roundToCent(purse.principal - byCard + gift)
   } else if (random.chance(0.25)) {
     const platform = random.pick(platforms)
     // A member who spends something of their own doesn't hold a platform's voucher, too.

@@ -3,7 +3,7 @@ import { randomFor } from '../../core/random'
 import { booksOf } from '../../ledger/books'
 import { ofStore } from '../../world'
 import { isTechnician } from '../../world/derive'
-import type { Sowing } from '../sowing'
+import type { SeedContext } from '../context'
 import { abnormal } from './abnormal'
 import { cardCare } from './cardCare'
 import { cardSales } from './cardSales'
@@ -24,7 +24,7 @@ const chapters: Record<string, Chapter> = {
 }
 
 /** A store's last months. They come out alike at whatever time of the day the backend starts, as far as they have got. */
-export function seedPast({ world, time, store }: Sowing) {
+export function seedPast({ world, time, store }: SeedContext) {
   const now = time.now()
   const staff = ofStore(world.staff, store)
   const front = staff.filter((one) => !isTechnician(one)).map(({ id }) => id)

@@ -1,7 +1,7 @@
 import { same, type Id } from '@contract'
 import { computed, ref, shallowRef } from 'vue'
-import { prefixed } from '@/common/answers'
-import { loaded, sendPost } from '@/common/request'
+import { prefixed, dataOrToast } from '@/common/feedback'
+import { sendPost } from '@/common/request'
 import { bases, clockFilters, statusCodes, statusOf } from '@/features/commissions/filters'
 import { openPage } from '@/frame'
 
@@ -44,7 +44,7 @@ function useCategory() {
     path: `/api/staffAppletCommon/get${'Good' | 'Item'}List`,
     failure: string,
   ) {
-    lists[section] = await loaded(sendPost(path, {}, 'JSON'), prefixed(failure)).catch(() => [])
+    lists[section] = await dataOrToast(sendPost(path, {}, 'JSON'), prefixed(failure)).catch(() => [])
   }
   const marked = (section: keyof typeof lists) =>
     lists[section].map(({ id, name }) => ({

@@ -1,8 +1,9 @@
 import { punchProofs, same } from '@contract'
+import { toastIfThrown } from '@/common/feedback'
 import { computed } from 'vue'
 import { toArray } from '@/common/formats'
 import { useLoad } from '@/common/load'
-import { dataOf, telling } from '@/common/request'
+import { dataOf } from '@/common/request'
 import { device } from '@/device'
 import { fullBssid } from '@/features/attendance/bssid'
 import { useStoreSettings } from '@/store/settings'
@@ -12,7 +13,7 @@ import { isInRange, spansTheGlobe } from './distance'
 export function useProof() {
   const storeSettings = useStoreSettings()
   const settings = useLoad(() =>
-    dataOf(telling(storeSettings.load(), (reason) => `获取门店配置信息：${reason}`)),
+    dataOf(toastIfThrown(storeSettings.load(), (reason) => `获取门店配置信息：${reason}`)),
   )
   const position = useLoad(() => device().position())
   const network = useLoad(() => device().wifi.connected())

@@ -1,11 +1,12 @@
 import { punchTypes, type ShiftState } from '@contract'
 import { computed, shallowRef } from 'vue'
-import { sendOnce } from '@/common/answers'
+import { sendOnce } from '@/common/sendOnce'
+import { replyOrToast } from '@/common/feedback'
 import { formatDate } from '@/common/formats'
 import { useLoad } from '@/common/load'
-import { attempt, dataOf, sendPost } from '@/common/request'
+import { dataOf, sendPost } from '@/common/request'
 import { useWorkDay } from '@/features/attendance/useWorkDay'
-import { msg, once, onPullDown, openPage, usePage } from '@/frame'
+import { msg, useSubmitLock, onPullDown, openPage, usePage } from '@/frame'
 import { punchState } from './punchState'
 import { useProof } from './useProof'
 
@@ -43,7 +44,7 @@ export function usePunch() {
   onPullDown(reload)
 
   /** What a punch does depends on the punches before it: none is sent on a state that is out of date. */
-  const punch = once(async () => {
+  const punch = useSubmitLock(async () => {
     const type = state.value?.clockType
     if (!type || !proof.data.value?.canClock) return
     const shown = punchesIn(shiftState.data.value!)
@@ -59,7 +60,7 @@ export function usePunch() {
       trace: async () => (await hasMovedOn()) && '已打卡',
       certain: true,
     })
-    if (await attempt(sent)) msg(type === punchTypes.in ? '上班打卡成功' : '下班打卡成功')
+    if (await replyOrToast(sent)) msg(type === punchTypes.in ? '上班打卡成功' : '下班打卡成功')
     await reload()
   })
 

@@ -1,7 +1,8 @@
 import { cardScopes, type Id } from '@contract'
+import { toastIfThrown } from '@/common/feedback'
 import { computed, shallowRef } from 'vue'
 import { useLoad } from '@/common/load'
-import { dataOf, sendGet, sendPost, telling } from '@/common/request'
+import { dataOf, sendGet, sendPost } from '@/common/request'
 import type { Report, ReportQuery } from '@/features/reports/useReport'
 import { useReportLoad } from '@/features/reports/useReportLoad'
 import { operationLines, sumCardChanges, sumCoupons } from './cardChanges'
@@ -76,7 +77,7 @@ export function useMemberInfo(report: Report) {
   )
   const points = load((query) =>
     dataOf(
-      telling(
+      toastIfThrown(
         sendPost(`${path}/getIntegralSumByType`, query, 'JSON'),
         (reason) => `获取会员积分数据失败：${reason}`,
       ),
@@ -89,7 +90,7 @@ export function useMemberInfo(report: Report) {
   const coupons = load(async (query) =>
     sumCoupons(
       await dataOf(
-        telling(
+        toastIfThrown(
           sendPost(`${path}/getQuanSumByType`, query, 'JSON'),
           (reason) => `获取会员券数据失败：${reason}`,
         ),

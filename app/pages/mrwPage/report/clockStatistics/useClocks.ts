@@ -1,5 +1,6 @@
 import { computed } from 'vue'
-import { dataOf, sendPost, telling } from '@/common/request'
+import { toastIfThrown } from '@/common/feedback'
+import { dataOf, sendPost } from '@/common/request'
 import type { Report, ReportQuery } from '@/features/reports/useReport'
 import { useReportLoad } from '@/features/reports/useReportLoad'
 import {
@@ -30,7 +31,7 @@ export function useStaffClocks(report: Report) {
   const tell = (reason: string) => `获取上钟统计失败：${reason}`
   const rows = useReportLoad(report, async (period) => {
     const request = sendPost('/api/homeAppletStaffStatistics/getPage', rowsIn(report, period), 'JSON')
-    return (await dataOf(telling(request, tell))).list ?? []
+    return (await dataOf(toastIfThrown(request, tell))).list ?? []
   })
   const sum = useReportLoad(report, async (period) => {
     const request = sendPost(
@@ -38,7 +39,7 @@ export function useStaffClocks(report: Report) {
       clocksIn(report, period),
       'JSON',
     )
-    return staffClockSum(await dataOf(telling(request, tell)))
+    return staffClockSum(await dataOf(toastIfThrown(request, tell)))
   })
   const tables = computed(() => [
     { title: '上钟统计', table: staffTable(rows.data.value ?? [], sum.data.value) },
@@ -51,7 +52,7 @@ export function useItemClocks(report: Report) {
   const tell = (reason: string) => `获取项目统计失败：${reason}`
   const rows = useReportLoad(report, async (period) => {
     const request = sendPost('/api/homeAppleBusinessStatistics/getItemPage', rowsIn(report, period), 'JSON')
-    return (await dataOf(telling(request, tell))).list ?? []
+    return (await dataOf(toastIfThrown(request, tell))).list ?? []
   })
   const sum = useReportLoad(report, async (period) => {
     const request = sendPost(
@@ -59,7 +60,7 @@ export function useItemClocks(report: Report) {
       clocksIn(report, period),
       'JSON',
     )
-    return itemClockSum(await dataOf(telling(request, tell)))
+    return itemClockSum(await dataOf(toastIfThrown(request, tell)))
   })
   const tables = computed(() => {
     const { clocks, guests, costs } = itemTables(rows.data.value ?? [], sum.data.value)

@@ -1,6 +1,6 @@
 import { errCodes, same, type StoreTotal } from '@contract'
 import { shallowRef } from 'vue'
-import { sendOnce } from '@/common/answers'
+import { sendOnce } from '@/common/sendOnce'
 import { dataOf, reasonOf, sendPost } from '@/common/request'
 import { refreshUser } from '@/features/account/user'
 import { useStoreChoice } from '@/features/storeAdmin/useStoreChoice'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { topLayer } from '@/frame/stack'
 import { cover, onPage, settled } from '@/testing/page'
-import { findSent, newRows, OtherOrderSent, sendOnce } from './answers'
+import { findSent, newRows, OtherOrderSent, sendOnce } from './sendOnce'
 import { NoAnswer, Refusal } from './request'
 
 const session = { userInfo: { staffId: 1 }, storeInfo: { id: 11 } }
@@ -116,7 +116,7 @@ it('asks after a restart, before anything is sent, and only the person who had s
   void sendOnce(request)
   await settled()
   vi.resetModules()
-  const restarted = await import('./answers')
+  const restarted = await import('./sendOnce')
   await onPage(() => {})
   vi.setSystemTime(Date.now() + 8 * 60 * 60_000)
 

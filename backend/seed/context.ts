@@ -5,7 +5,7 @@ import { settlePhases } from '../rules/rooms'
 import type { Staff, Store, World } from '../world'
 
 /** What a seed gets, once for each store. */
-export interface Sowing {
+export interface SeedContext {
   world: World
   time: Time
   store: Store
@@ -21,7 +21,7 @@ export const blocksOf = (rooms: number) => Math.max(1, Math.ceil(rooms / block.r
 
 /** Lets somebody have done something so many minutes ago, by the store's own rules. No phone hears of it. */
 export function earlier(
-  { world, time, store }: Pick<Sowing, 'world' | 'time' | 'store'>,
+  { world, time, store }: Pick<SeedContext, 'world' | 'time' | 'store'>,
   minutesAgo: number,
   staff: Staff,
   rule: (floor: Floor) => void,

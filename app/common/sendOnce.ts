@@ -1,42 +1,7 @@
 import { errCodes, type ApiReply } from '@contract'
-import { msg, showModal, topPage } from '@/frame'
+import { showModal, topPage } from '@/frame'
 import { ownDoubts, type Doubt } from './doubts'
-import { attempt, NoAnswer, NotSent, reasonOf, type FailureTexts } from './request'
-
-/* What the user is told of an operation: it stays a little longer than other toasts. */
-
-const TOAST = 2000
-export const say = (text: string) => msg(text, TOAST)
-/** For `catch`: tells the reason of a failure, and answers with nothing. */
-export const sayWhy = (error: unknown) => void say(reasonOf(error))
-/** A request behind a tap; see `attempt`. */
-export const ask = <Reply extends ApiReply>(
-  call: Promise<Reply>,
-  texts: FailureTexts & { duration?: number } = {},
-) => attempt(call, { duration: TOAST, ...texts })
-/** The same text for every failure. */
-export const always = (text: FailureTexts['refused']): FailureTexts => ({ refused: text, thrown: text })
-/** The reason of every failure, behind these words. */
-export const prefixed = (words: string) => always((reason) => words + reason)
-/** A refusal's reason stands behind these words. A request without a result is told by them alone, or by `thrown`. */
-export const failing = (words: string, thrown: FailureTexts['thrown'] = words): FailureTexts => ({
-  refused: (reason) => words + reason,
-  thrown,
-})
-/** Like `prefixed`, with a colon before the reason of a request that brought no result. */
-export const withReason = (words: string) => failing(words, (reason) => `${words}：${reason}`)
-/** Whether a request has ended with this kind of error, where the user has been told of it already. */
-export const failedBy = (call: Promise<unknown>, kind: new (...args: never[]) => Error) =>
-  call.then(
-    () => false,
-    (error: unknown) => error instanceof kind,
-  )
-/** Does what a tap asked for, and says so; `true` when it is done. */
-export async function perform(call: Promise<ApiReply>, done: string, texts?: FailureTexts) {
-  const reply = await ask(call, texts)
-  if (reply) say(done)
-  return !!reply
-}
+import { NoAnswer, NotSent } from './request'
 
 /** What is known of a request that mustn't be done twice, so that it can be looked for when its reply gets lost. */
 export interface Trail<Order, Seen> {
