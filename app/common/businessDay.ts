@@ -2,8 +2,8 @@ import dayjs from 'dayjs'
 import { formatDate, formatDateTime } from './formats'
 
 /**
- * The business day that a moment belongs to. It begins in the very minute of the store's `setTime` ("HH:mm", seconds
- * are ignored; without a readable time it is midnight) and ends one second before that time on the next date.
+ * The business day that a moment belongs to. It begins at the store's `setTime` ("HH:mm"; seconds are ignored, and an
+ * unreadable time counts as midnight) and ends one second before that time on the next date.
  */
 export function businessDay(now: Date | number, setTime: string) {
   const [hour = 0, minute = 0] = setTime.split(':').map((part) => Number(part) || 0)

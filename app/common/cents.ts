@@ -1,15 +1,15 @@
 /*
- * Where money is taken or corrected it is counted in whole cents, so that a plain `+` or `<` is exact. Rates, and amounts
- * that only pass through as texts, take the decimal helpers of `money.ts`.
+ * Where money is taken or corrected it is counted in whole cents, so that a plain `+` or `<` is exact. Rates, and
+ * amounts that only pass through as texts, use the decimal helpers of `money.ts`.
  */
 
-/** An amount in yuan, as a number or a text. */
+/** Takes yuan, as a number or a text. */
 export const centsOf = (yuan: number | string | null | undefined) => Math.round(Number(yuan ?? 0) * 100)
 
-/** In yuan, as a plain number: 99.9. */
+/** Yuan as a number: 99.9 */
 export const inYuan = (cents: number) => cents / 100
 
-/** In yuan, with two places: "99.90". */
+/** Yuan with two places: "99.90" */
 export const yuanText = (cents: number) => inYuan(cents).toFixed(2)
 
 export const sumOf = <T>(list: readonly T[], centsIn: (one: T) => number) =>

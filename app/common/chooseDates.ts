@@ -2,7 +2,7 @@ import { openPage, type ParamsOf } from '@/frame'
 import { getTime } from './formats'
 import type { Dates } from './period'
 
-/** Asks for two business dates, beginning with these; nothing when the user chooses none. */
+/** Lets the user choose two business dates, starting from these. Returns `undefined` if they choose none. */
 export async function chooseDates(
   { first, last }: Dates,
   asking: Pick<ParamsOf<'pages/common/chooseTime'>, 'typeIndex' | 'fromType'>,

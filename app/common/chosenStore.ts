@@ -3,8 +3,11 @@ import { readStored, writeStored } from './storage'
 
 const KEY = 'chooseStoreId'
 
-/** The store that an owner has chosen; without one the backend takes their default store. */
+/** The store that an owner has chosen. Without a choice the backend takes the owner's default store. */
 export const chosenStore = () => ({ storeId: readStored<Id>(KEY) ?? '' })
 
-/** The pages that open next show this store. To be called right before one opens: the pages keep what they have read. */
+/**
+ * Makes the pages that open next show this store. Call it right before opening one: a page reads the choice only
+ * once.
+ */
 export const chooseStore = (storeId: Id) => writeStored(KEY, storeId)

@@ -1,21 +1,21 @@
-/** Settings of the build. */
+/** The settings of the build. */
 const settings = import.meta.env
 const whole = (address: string, base: string) => new URL(address, base).href.replace(/\/$/, '')
 
-/** Address of the backend's API; when it is empty, that of the host that serves the app. */
+/** Address of the backend's API; if it isn't set, the host that serves the app. */
 export const url_config = whole(settings.VITE_API_URL || '/', location.origin)
-/** An empty address, or one without a host, stands for the API's host: a phone's app isn't served by any. */
+/** An address without a host refers to the API's host, because no host serves the app on a phone. */
 const here = (setting: string | undefined, path = '/') => whole(setting || path, url_config)
 
 /** Address of the backend's live links. */
 export const ws_config = here(settings.VITE_WS_URL).replace(/^http/, 'ws')
 /** Address of the sockets that bring push messages; empty where the backend has none. */
 export const push_config = settings.VITE_PUSH_URL ? here(settings.VITE_PUSH_URL).replace(/^http/, 'ws') : ''
-/** Signs every request; agreed with the backend. */
+/** The secret that signs every request, as agreed with the backend. */
 export const signSecret: string = settings.VITE_SIGN_SECRET ?? ''
 /** Host of the user agreement and the privacy policy. */
 export const agreementUrl = here(settings.VITE_AGREEMENT_URL, '/agreement')
-/** Shown by the in-app web page when it is given no usable address. */
+/** The in-app web page shows this if it is given no usable address. */
 export const merchantUrl = here(settings.VITE_MERCHANT_URL, '/merchant')
 /** Host of the voice clips. */
 export const voiceUrl = here(settings.VITE_VOICE_URL)
@@ -30,9 +30,9 @@ export const serviceChat = {
   corpId: settings.VITE_SERVICE_CHAT_ID ?? '',
   url: settings.VITE_SERVICE_CHAT_URL ?? '',
 }
-/** What the chat app knows this one by: see `ChatApp`. */
+/** This app's id and link, as registered with the chat app: see `ChatApp`. */
 export const chatApp = { id: settings.VITE_CHAT_APP_ID ?? '', link: settings.VITE_CHAT_APP_LINK ?? '' }
-/** What the card of an invitation shows and opens: the owners' mini-program, or the app itself on the web. */
+/** What an invitation's card shows and opens: the owners' mini-program, or on the web the app itself. */
 export const invitation = {
   picture: settings.VITE_INVITATION_PICTURE ?? '',
   miniProgramId: settings.VITE_INVITATION_PROGRAM_ID ?? '',

@@ -2,14 +2,14 @@ import { useSession } from '@/store/session'
 import { readStored, writeStored } from './storage'
 
 /**
- * A request that has had no answer so far. It is plain data on the phone, so that a restart of the app doesn't lose it:
- * no password and no payment code belongs into it.
+ * A request whose reply hasn't come (yet). It is stored on the phone as plain data, so that a restart doesn't lose
+ * it; so it must hold no password and no payment code.
  */
 export interface Doubt<Order = unknown, Seen = unknown> {
   key: string
-  /** What was ordered. */
+  /** What the request orders. */
   order: Order
-  /** What the last look before the sending has found. */
+  /** What `before` returned right before the request was sent. */
   seen: Seen
   sentAt: number
 }
@@ -18,7 +18,7 @@ type Kept = Doubt & { who: string }
 const STORED_AS = 'unansweredRequests'
 const LONGEST = 24 * 60 * 60_000
 
-/** A doubt is one person's, in one store: another login there finds it again, and nobody else does. */
+/** Whose request it was. Only the same person in the same store finds it again after another login. */
 function whoAsks() {
   const { isOwner, homeAppletUser, userInfo, storeInfo } = useSession()
   return isOwner ? `owner ${homeAppletUser?.id}` : `staff ${userInfo.staffId} of ${storeInfo.id}`
@@ -27,7 +27,7 @@ function whoAsks() {
 const all = () => (readStored<Kept[]>(STORED_AS) ?? []).filter(({ sentAt }) => Date.now() - sentAt < LONGEST)
 const store = (kept: Kept[]) => writeStored(STORED_AS, kept.length ? kept : undefined)
 
-/** The doubts of whoever is signed in, by the keys of their requests. */
+/** The unanswered requests of the user who is signed in, each under its key. */
 export function ownDoubts() {
   const who = whoAsks()
   const others = (key: string) => all().filter((one) => one.who !== who || one.key !== key)

@@ -2,18 +2,18 @@ import { errCodes, type ApiReply } from '@contract'
 import { msg, waitFor } from '@/frame'
 import { NotSent, reasonOf } from './request'
 
-/* What the user is told of a request: by toasts, and by the loading sign of a slow one. */
+/* What the user learns about a request: toasts, and the loading sign for a slow one. */
 
-/** Tells the user when a request brings no result at all; a refused one stays quiet. */
+/** Shows a toast if the request throws, and throws on. A refusal shows none. */
 export const toastIfThrown = <Data>(call: Promise<ApiReply<Data>>, text = (reason: string) => reason) =>
   call.catch((error: unknown) => {
     msg(text(reasonOf(error)))
     throw error
   })
 
-/** A fixed text for a failure, or one made of its reason and, where a reply came, its code. */
+/** A fixed text for a failure, or one made from its reason and, if there was a reply, its code. */
 type Text = string | ((reason: string, errCode?: number) => string)
-/** `refused` is for a reply with another code, `thrown` for a request that brought no result. */
+/** `refused` is for a reply with an error code, `thrown` for a request that threw. */
 export interface FailureTexts {
   refused?: Text
   thrown?: Text
@@ -22,8 +22,8 @@ const worded = (text: Text | undefined, reason: string, errCode?: number) =>
   typeof text === 'function' ? text(reason, errCode) : (text ?? reason)
 
 /**
- * A request behind a tap; a slow one shows the loading sign. Answers with the reply when it succeeded; a failure shows
- * its reason, or the text given for it.
+ * For a request behind a tap; a slow one shows the loading sign. Returns the reply if it succeeded. Otherwise shows a
+ * toast with the reason, or with the text given for it, and returns `undefined`.
  */
 export async function replyOrToast<Reply extends ApiReply>(
   call: Promise<Reply>,
@@ -39,7 +39,7 @@ export async function replyOrToast<Reply extends ApiReply>(
   return undefined
 }
 
-/** The data for a page's load. A failure is told like that of `replyOrToast`, and rejects with the same words. */
+/** Returns the data for a page's load. On a failure it shows the same toast as `replyOrToast`, and throws its text. */
 export async function dataOrToast<Data>(
   call: Promise<ApiReply<Data>>,
   texts: FailureTexts & { duration?: number },
@@ -56,35 +56,35 @@ export async function dataOrToast<Data>(
   throw new Error(failure)
 }
 
-/* What the user is told of an operation: it stays a little longer than other toasts. */
+/* Toasts about an operation stay a little longer than others. */
 
 const TOAST = 2000
 export const longToast = (text: string) => msg(text, TOAST)
-/** For `catch`: tells the reason of a failure, and answers with nothing. */
+/** For `catch`: shows the reason of a failure and returns `undefined`. */
 export const toastReason = (error: unknown) => void longToast(reasonOf(error))
-/** A request behind a tap; see `replyOrToast`. */
+/** `replyOrToast` with a longer toast. */
 export const replyOrLongToast = <Reply extends ApiReply>(
   call: Promise<Reply>,
   texts: FailureTexts & { duration?: number } = {},
 ) => replyOrToast(call, { duration: TOAST, ...texts })
-/** The same text for every failure. */
+/** Uses the same text for every failure. */
 export const always = (text: FailureTexts['refused']): FailureTexts => ({ refused: text, thrown: text })
-/** The reason of every failure, behind these words. */
+/** Puts these words before the reason of every failure. */
 export const prefixed = (words: string) => always((reason) => words + reason)
-/** A refusal's reason stands behind these words. A request without a result is told by them alone, or by `thrown`. */
+/** Puts these words before the reason of a refusal. A request that threw shows the words alone, or `thrown`. */
 export const failing = (words: string, thrown: FailureTexts['thrown'] = words): FailureTexts => ({
   refused: (reason) => words + reason,
   thrown,
 })
-/** Like `prefixed`, with a colon before the reason of a request that brought no result. */
+/** Puts these words before every reason, with a colon if the request threw. */
 export const withReason = (words: string) => failing(words, (reason) => `${words}：${reason}`)
-/** Whether a request has ended with this kind of error, where the user has been told of it already. */
+/** True if the request threw this kind of error; for errors that the user has been told of already. */
 export const failedBy = (call: Promise<unknown>, kind: new (...args: never[]) => Error) =>
   call.then(
     () => false,
     (error: unknown) => error instanceof kind,
   )
-/** Does what a tap asked for, and says so; `true` when it is done. */
+/** Shows `done` if the request succeeded, else the reason. Returns true on success. */
 export async function toastOutcome(call: Promise<ApiReply>, done: string, texts?: FailureTexts) {
   const reply = await replyOrLongToast(call, texts)
   if (reply) longToast(done)

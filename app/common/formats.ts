@@ -7,38 +7,41 @@ export const formatDate = (time: ConfigType) => dayjs(time).format('YYYY-MM-DD')
 /** "2026-03-05 09:07:01", as the backend writes a moment. */
 export const formatDateTime = (time: ConfigType) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
-/** The date of a date-time text. */
+/** The date part of a date-time text. */
 export const getTime = (text?: string | null) => (text ?? '').slice(0, 10)
 
-/** The parts of a text joined by commas. */
+/** Splits a text at its commas. */
 export const toArray = (text?: string | null) => (text ? text.split(',') : [])
 
-/** Whether one part of a text joined by commas is exactly this text. */
+/** True if one of the comma-separated parts is exactly this one. */
 export const getMax = (text: string | null | undefined, part: unknown) =>
   toArray(text).includes(part as string)
 
-/** Whether a text of codes holds a code; the codes come joined or not. */
+/** True if the text contains this one-character code, with or without commas between the codes. */
 export const hasCode = (codes: unknown, code: string) => String(codes ?? '').includes(code)
 
-/** A switch of the backend, which comes as a truth value, a number or a text. */
+/** Reads a switch that the backend sends as a boolean, a number or a text. */
 export const isOn = (flag: unknown) => flag === true || String(flag) === '1' || flag === 'true'
 
-/** A staff member as pick lists and boards show them: job number, blank, name. */
+/** Job number, blank, name: how pick lists and boards show staff. */
 export const staffLabel = (staff: { cardNo: string; name: string }) => `${staff.cardNo} ${staff.name}`
 
-/** A kind of clock by its name; a kind that isn't known passes for the rotation. */
+/** The name of a kind of clock; an unknown kind counts as rotation. */
 export const clockName = (kind: Id) => clockKinds[kind]?.name ?? '轮钟'
 
 /** "137****0001" */
 export const maskPhone = (phone?: string | null) =>
   phone ? `${phone.slice(0, 3)}****${phone.slice(7, 11)}` : ''
 
-/** For the `input` of a field that takes digits only: all else is taken out of it, and what is left is answered. */
+/**
+ * For the `input` event of a field that takes digits only: removes everything else from the field and returns the
+ * rest.
+ */
 export function digitsOf({ target }: Event) {
   const field = target as HTMLInputElement
   field.value = field.value.replace(/\D/g, '')
   return field.value
 }
 
-/** Where a picture lies. The backend names most of them without a scheme. */
+/** A picture's full address. The backend leaves out the scheme of most of them. */
 export const pictureAddress = (path: string) => (/^(https?:\/)?\//.test(path) ? path : `https://${path}`)

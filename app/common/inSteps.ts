@@ -4,8 +4,8 @@ import type { LoadState } from './load'
 const ROWS_AT_A_TIME = 40
 
 /**
- * For a list that comes whole and may have thousands of rows, which would freeze the phone if they were drawn at once:
- * `ListView` draws the next ones when the end of those before comes in sight.
+ * For a long list that the backend sends whole: thousands of rows drawn at once would freeze the phone. `ListView`
+ * draws the next ones when the user reaches the end.
  */
 export function inSteps<Row>(list: LoadState<Row[]>): LoadState<Row[]> {
   const drawn = ref(ROWS_AT_A_TIME)

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 
-/** For changes that build on one another: each begins when the one before it has ended, however that was. */
+/** For changes that build on one another: each starts when the one before it has ended, successfully or not. */
 export function useTurns() {
   const waiting = shallowRef(0)
   let last: Promise<unknown> = Promise.resolve()

@@ -1,4 +1,4 @@
-/** Whether a value holds nothing that could be sent or opened. The text "0" and a record do hold something. */
+/** True for a value with nothing in it to send or to open. The text "0" and an object aren't empty. */
 export function isEmpty(value: unknown): boolean {
   if (value == null || value === '' || value === 'undefined' || value === 0 || value === false) return true
   if (Array.isArray(value) && value.length === 1) {

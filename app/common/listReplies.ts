@@ -4,7 +4,7 @@ type ListEndpoint = {
   [E in Endpoint]: Api[E]['data'] extends readonly unknown[] ? E : never
 }[Endpoint]
 
-/** Every endpoint that answers with a list. A backend may leave out an empty one: the request client puts it in. */
+/** Every endpoint that returns a list. A backend may leave out an empty one; the request client then puts it in. */
 export const listReplies: Record<ListEndpoint, 1> = {
   'GET /api/homeAppleBusinessStatistics/getGroupTypeList': 1,
   'GET /api/homeAppleMemberUser/getUserLabelList': 1,

@@ -2,12 +2,12 @@ import { computed, shallowRef, watch, type Ref } from 'vue'
 import { latest, onPullDown } from '@/frame'
 import { reasonOf } from './request'
 
-/** What `ListView` needs of a load. */
+/** What `ListView` needs to know of a load. */
 export interface LoadState<T = unknown> {
-  /** Nothing before a good reply to the present question. */
+  /** Undefined until a reply to the present question has succeeded. */
   data: Readonly<Ref<T | undefined>>
   loading: Readonly<Ref<boolean>>
-  /** The reason, when the last load failed. */
+  /** Why the last load failed, else "". */
   failed: Readonly<Ref<string>>
   reload: () => unknown
   /** Only paged lists have these. */
@@ -17,11 +17,11 @@ export interface LoadState<T = unknown> {
 }
 
 /**
- * Data that a page shows, with the state of its loading. The page says when it loads first, and when again: `reload`
- * never rejects, and a reply that a newer load has overtaken is dropped.
+ * Data that a page shows, and the state of its loading. It doesn't load by itself: the page calls `reload`, first and
+ * whenever it wants fresh data. `reload` never rejects, and a reply that a newer load has overtaken is dropped.
  *
- * `question` gives all that the answer depends on, as plain values. When it changes, the old answer goes at once and
- * the new one is asked for.
+ * `question` returns all that the reply depends on, as plain values. When it changes, the old data go at once and the
+ * new data are loaded.
  */
 export function useLoad<T, Question = undefined>(
   load: (question: Question) => Promise<T>,
@@ -55,25 +55,25 @@ export function useLoad<T, Question = undefined>(
   )
   const reload = () => ask(load)
   watch(questionText, (text) => text !== asked && reload())
-  return { data, loading, failed, reload, /** Loads in another way, under the same guard. */ ask }
+  return { data, loading, failed, reload, /** Loads by another function than `load`. */ ask }
 }
 
 export interface ListPage<T> {
   items: T[]
-  /** There are more entries behind these. */
+  /** There are more rows after these. */
   more: boolean
 }
 
 /**
- * A list that grows while `ListView` shows its end, and starts anew when its question changes. The next page is asked for
- * only after the last one has arrived. With `idOf`, a row that the pages repeat stands once.
+ * A list that loads its next page when `ListView` reaches its end, and starts again when its question changes. Pages
+ * are fetched one after the other. With `idOf`, a row that comes twice is shown once.
  */
 export function useGrowingList<Page extends ListPage<unknown>, Question = undefined>(
   fetchPage: (pageNumber: number, question: Question) => Promise<Page>,
   question?: () => Question,
   idOf?: (item: Page['items'][number]) => unknown,
 ) {
-  /** Which of the two loads ran last. */
+  /** True if the last load was for a further page, false if it was for the first. */
   const appending = shallowRef(false)
   const {
     data: pages,
@@ -88,7 +88,7 @@ export function useGrowingList<Page extends ListPage<unknown>, Question = undefi
     const rows: Page['items'] | undefined = pages.value?.flatMap((page) => page.items)
     return rows && idOf ? ([...new Map(rows.map((row) => [idOf(row), row])).values()] as Page['items']) : rows
   })
-  /** The pages that came first and last, for what they tell besides their rows. */
+  /** The first and the last page that were loaded, for what they hold besides rows. */
   const firstPage = computed(() => pages.value?.[0])
   const lastPage = computed(() => pages.value?.at(-1))
   const more = computed(() => !!lastPage.value?.more && lastPage.value.items.length > 0)
@@ -106,7 +106,10 @@ export function useGrowingList<Page extends ListPage<unknown>, Question = undefi
   return { ...state, data, firstPage, lastPage, more, moreFailed, loadMore }
 }
 
-/** The same for a page that shows little else: pulling it down starts the list anew. */
+/**
+ * `useGrowingList` for a page that is little else than this list: pulling it down reloads the list. The page also
+ * needs `pullDown: true` in the page table.
+ */
 export function usePagedList<Page extends ListPage<unknown>, Question = undefined>(
   ...args: Parameters<typeof useGrowingList<Page, Question>>
 ) {

@@ -5,8 +5,8 @@ import { hasRight } from './menu'
 import { dataOf, sendPost } from './request'
 
 /**
- * Reads the permission menu of the login. Whoever reads it also settles whether the discount plan may be changed. With
- * `failure` the user is told of one, in these words.
+ * Reads the permission menu of the login, and stores whether it lets the user change the discount plan. With
+ * `failure`, a failure shows a toast with these texts.
  */
 export async function loadMenu(failure?: Parameters<typeof dataOrToast>[1]): Promise<MenuNode[]> {
   const session = useSession()

@@ -1,6 +1,6 @@
 import Big from 'big.js'
 
-/** Exact arithmetic for amounts; the answers are texts with a fixed number of places. */
+/** Exact decimal arithmetic for amounts. Results are texts with a fixed number of places. */
 type Amount = number | string | Big
 
 export const plus = (a: Amount, b: Amount, places = 2) => new Big(a).plus(b).toFixed(places)
@@ -10,6 +10,5 @@ export const divided = (a: Amount, b: Amount, places = 2) => new Big(a).div(b).t
 export const twoPlaces = (value: Amount) => new Big(value).toFixed(2)
 export const toNumber = (value: Amount) => new Big(value).toNumber()
 export const isInteger = (value: Amount) => new Big(value).round(0, 0).eq(value)
-/** The sum of a list of amounts. */
 export const total = (amounts: Amount[], places = 2) =>
   amounts.reduce<Big>((sum, amount) => sum.plus(amount), new Big(0)).toFixed(places)

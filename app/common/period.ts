@@ -3,9 +3,9 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { businessDay } from './businessDay'
 import { formatDate } from './formats'
 
-/** A period that the user chose; only the dates of its two times count. */
+/** A period that the user has chosen. Only the dates of its two times count. */
 export interface TimeRangeChoice {
-  /** What the asking page wants the period for, as it said. */
+  /** Passed through from the page that asked: what it needs the period for. */
   type: Id
   startTime: string
   endTime: string
@@ -22,21 +22,21 @@ export const presetNames: Record<number, string> = {
   [presets.tenDays]: '近十天',
 }
 
-/** Business dates, "YYYY-MM-DD"; both belong to it. */
+/** The first and the last business date, as "YYYY-MM-DD"; both are included. */
 export interface Dates {
   first: string
   last: string
 }
 
-/** What a page shows its figures for, and the button that stands for it. */
+/** The dates of a page's figures, and the preset that is marked as chosen. */
 export interface Period extends Dates {
   preset: number
 }
 
-/** What a preset other than "自定义" means at a moment, in a store whose day begins at `setTime`. */
+/** The dates of a preset (other than "自定义") at the moment `now`, in a store whose business day begins at `setTime`. */
 export type PeriodRule = (preset: number, now: number, setTime: string) => Period
 
-/** Days are business days; "本月" is the whole month of `inMonth`, days still to come included. */
+/** Days are business days. "本月" is the whole month of `inMonth`, including the days still to come. */
 function periodFor(preset: number, businessDate: Dayjs, inMonth: Dayjs): Period {
   const all = (unit: 'day' | 'month', of: Dayjs) => ({
     preset,
@@ -45,36 +45,39 @@ function periodFor(preset: number, businessDate: Dayjs, inMonth: Dayjs): Period 
   })
   if (preset === presets.yesterday) return all('day', businessDate.subtract(1, 'day'))
   if (preset === presets.today) return all('day', businessDate)
-  // Eleven dates: the ten days before the present one, too.
+  // Ten days before the present one, so eleven dates.
   if (preset === presets.tenDays)
     return { ...all('day', businessDate), first: formatDate(businessDate.subtract(10, 'day')) }
   return all('month', preset === presets.lastMonth ? inMonth.subtract(1, 'month') : inMonth)
 }
 
-/** The months follow the calendar: early on the 1st "本月" is the new one, while "今日" still lies in the old. */
+/** Months follow the calendar: early on the 1st "本月" is already the new month, while "今日" still lies in the old one. */
 export const calendarMonths: PeriodRule = (preset, now, setTime) =>
   periodFor(preset, dayjs(businessDay(now, setTime).date), dayjs(now))
 
-/** The months follow the business date: early on the 1st "本月" is still the old one. */
+/** Months follow the business date: early on the 1st "本月" is still the old month. */
 export const businessMonths: PeriodRule = (preset, now, setTime) => {
   const date = dayjs(businessDay(now, setTime).date)
   return periodFor(preset, date, date)
 }
 
-/** "本月" ends with the present business day. "上月" lies before the calendar month, so early on the 1st both are the same. */
+/**
+ * "本月" ends with the present business day. "上月" is the month before the calendar month, so early on the 1st the two
+ * are the same.
+ */
 export const monthsToDate: PeriodRule = (preset, now, setTime) => {
   if (preset === presets.lastMonth) return calendarMonths(preset, now, setTime)
   const period = businessMonths(preset, now, setTime)
   return preset === presets.thisMonth ? { ...period, last: businessDay(now, setTime).date } : period
 }
 
-/** A period that the user chooses begins no more than three months ago. */
+/** True if the period begins more than three months ago, which the user may not choose. */
 export const isTooLongAgo = (first: string, now: number) =>
   dayjs(first).isBefore(dayjs(now).subtract(3, 'month'))
 
 /** From the first second of the first business day to the last second of the last one. */
 export function businessWindow({ first, last }: Dates, setTime: string) {
-  // The last second of a date always lies in the business day that began on it.
+  // The last second of a date always belongs to the business day that began on that date.
   const dayOf = (date: string) => businessDay(dayjs(date).endOf('day').valueOf(), setTime)
   return { startTime: dayOf(first).startTime, endTime: dayOf(last).endTime }
 }

@@ -12,7 +12,7 @@ export const ContentTypeEnum = {
 type ContentType = keyof typeof ContentTypeEnum
 const TIMEOUT = 60_000
 
-/** The backend has answered, and has done nothing. */
+/** The backend replied with an error code: it has done nothing. */
 export class Refusal extends Error {
   readonly errCode: number
   constructor({ errCode, errMsg }: ApiReply) {
@@ -21,13 +21,13 @@ export class Refusal extends Error {
   }
 }
 
-/** No answer came: nobody knows whether the backend has done it. */
+/** No reply came: the backend may or may not have done it. */
 export class NoAnswer extends Error {}
 
-/** Nothing was sent, for a reason that stands alone: what a page says about a failure doesn't fit it. */
+/** Nothing was sent. Its message is shown as it is, instead of the page's own text for a failure. */
 export class NotSent extends Error {}
 
-/** An endpoint's path; a query may follow it. */
+/** An endpoint's path, with or without a query. */
 type Path<Method extends string> = PathOf<Method> | `${PathOf<Method>}?${string}`
 type Bare<P extends string> = P extends `${infer Path}?${string}` ? Path : P
 type CallOf<Method extends string, P extends string> = `${Method} ${Bare<P>}` extends infer E extends Endpoint
@@ -45,7 +45,7 @@ export const sendGet = <P extends Path<'GET'>>(path: P, ...args: Args<CallOf<'GE
 export const sendPost = <P extends Path<'POST'>>(path: P, ...args: Args<CallOf<'POST', P>['params']>) =>
   send('POST', path, ...args) as Promise<ReplyOf<CallOf<'POST', P>>>
 
-/** For the POSTs that take their parameters in the address, and nothing in their body. */
+/** For the POSTs that take their parameters in the address and have an empty body. */
 export const sendPostQuery = <P extends PathOf<'POST'>>(
   path: P,
   query: CallOf<'POST', P>['params'] & object,
@@ -53,8 +53,8 @@ export const sendPostQuery = <P extends PathOf<'POST'>>(
 ) => send('POST', `${path}?${formOf(query)}`, {}, contentType) as Promise<ReplyOf<CallOf<'POST', P>>>
 
 /**
- * Sends a request; resolves with the reply for every code that a page may act on, and rejects for any other with a
- * `Refusal`, without a reply with `NoAnswer`. Both carry a reason that can be shown to the user.
+ * Sends a request. Resolves with the reply for every code that a page may act on; rejects with `Refusal` for any
+ * other code, and with `NoAnswer` if no reply came. The message of both can be shown to the user.
  */
 async function send(
   method: string,
@@ -93,7 +93,7 @@ async function send(
   return reply
 }
 
-/** Some paths end in one of the parameters: "/store/getClearLog/:jobId". */
+/** Fills in a parameter that ends the path, as in "/store/getClearLog/:jobId". */
 function withValue(pattern: string, sent: object | string) {
   const [, head, name] = /^(.*\/):(\w+)$/.exec(pattern) ?? []
   if (!name || typeof sent === 'string') return { path: pattern, params: sent }
@@ -103,9 +103,9 @@ function withValue(pattern: string, sent: object | string) {
 
 async function exchange(address: URL, request: RequestInit) {
   const abort = new AbortController()
-  // A phone's shell sends a POST by its own means, which know nothing of the signal: the reply has to race the timer.
+  // On a phone the shell sends POSTs in its own way and ignores the signal, so the reply has to race the timer.
   const aborted = new Promise<never>((_, reject) => abort.signal.addEventListener('abort', reject))
-  // A timer that ran on after the reply would keep whoever asked in memory.
+  // A timer that went on after the reply would keep the caller in memory.
   const timer = setTimeout(() => abort.abort(), TIMEOUT)
   let text: string
   try {
@@ -118,12 +118,12 @@ async function exchange(address: URL, request: RequestInit) {
   }
   const reply = parse(text) as Partial<ApiReply> | undefined
   if (!reply) throw new NoAnswer('服务器没有响应，请稍后重试')
-  // What a gateway says in the backend's place tells nothing of what the backend has done.
+  // This reply came from a gateway, not from the backend, so nobody knows what the backend has done.
   if (reply.errCode === undefined) throw new NoAnswer(reply.errMsg || '请求失败')
   return reply as ApiReply
 }
 
-/** Signs path and login; the query and the parameters aren't covered. */
+/** The signature covers path and login, but neither the query nor the parameters. */
 function sign(token: string, timestamp: string, path: string) {
   return md5(
     `secret=${signSecret}&token=${token}&timestamp=${timestamp}&url=${path.split('?')[0]}`,
@@ -145,7 +145,7 @@ function formOf(params: object) {
   return form
 }
 
-/** JSON text that a header can carry: every other character than plain ASCII is escaped. */
+/** JSON text for a header, which can carry only plain ASCII: all other characters are escaped. */
 const headerText = (value: unknown) =>
   JSON.stringify(value).replace(
     /[^\x20-\x7e]/g,
@@ -160,21 +160,21 @@ function parse(text: string): unknown {
   }
 }
 
-/** Ends the login that the backend refused, once, and only while it is still the current one. */
+/** Logs out because the backend has refused this login; ignored if another login has replaced it meanwhile. */
 function endLogin(refused: string, reason: string) {
   const session = useSession()
   if (session.token !== refused) return
   const tell = topPage()?.route !== 'pages/login/login'
-  // Pages that were asking say that they failed; the user needs to know why.
+  // The pages that were loading only say that they failed; this tells the user why.
   void session
     .logout()
     .then(() => tell && msg(expectedEnd?.token === refused ? expectedEnd.reason : reason, 3000))
 }
 
 let checking = false
-/** Asks for no other reason than to learn whether the login still holds; one that has ended leads to the login page. */
+/** Sends a harmless request to learn whether the login is still valid. If it isn't, the login page opens. */
 export function checkLogin() {
-  // Questions that hang would take up the few connections that a phone has.
+  // Requests that hang would use up the few connections that a phone has.
   if (checking) return
   checking = true
   void send('POST', '/api/appletMenu/getMenuList')
@@ -185,8 +185,8 @@ export function checkLogin() {
 let expectedEnd: { token: string; reason: string } | undefined
 
 /**
- * For a request that ends this login and answers with another: a switch of store or role. When its reply gets lost, the
- * new login is lost with it. If the old one turns out to be over, the login page says `reason`.
+ * For a request that replaces this login by another: a switch of store or role. If its reply gets lost, so does the
+ * new login. If the old one then turns out to have ended, the login page shows `reason`.
  */
 export async function replacingLogin<Reply>(call: Promise<Reply>, reason: string) {
   const { token } = useSession()
@@ -201,14 +201,17 @@ export async function replacingLogin<Reply>(call: Promise<Reply>, reason: string
   }
 }
 
-/** The data of a successful reply; anything else throws, with the backend's message. */
+/** The data of a successful reply. Any other reply throws a `Refusal` with the backend's message. */
 export async function dataOf<Data>(call: Promise<ApiReply<Data>>): Promise<Data> {
   const reply = await call
   if (reply.errCode !== errCodes.success) throw new Refusal(reply)
   return reply.data
 }
 
-/** What to tell the user about a failure. A fault of the program itself, which speaks English, is for its log. */
+/**
+ * The text to show for a failure. An error of the program itself has an English message: that goes to the console,
+ * and the user sees `otherwise`.
+ */
 export function reasonOf(error: unknown, otherwise = '操作失败') {
   if (error instanceof Refusal || error instanceof NoAnswer) return error.message || otherwise
   if (error instanceof Error && /\p{Script=Han}/u.test(error.message)) return error.message

@@ -1,14 +1,15 @@
 import type { Id } from '@contract'
 import { NotSent } from './request'
 
-/** Others have come since the user saw these guests, and nothing was sent. */
+/** The guests have changed since the user saw them, so nothing was sent. */
 export class GuestChanged extends NotSent {}
 export const changedGuest = (whose: string) => new GuestChanged(`${whose}的客人已变化，请重新操作`)
 
 /**
- * Remembers which guests a room or a hand tag had when the user saw or chose it, and checks that when something is sent: a
- * page or a dialog may lie open while they leave and the next ones come. `arrivalOf` reads when the present ones came,
- * which tells them apart. Guests who couldn't be read then decide nothing.
+ * Remembers which guests a room or a hand tag had when the user saw or chose it, and checks before sending that they
+ * are still the same: while a page or a dialog lies open, they may leave and others may come. `arrivalOf` reads when
+ * the present guests came, which tells them apart. If that couldn't be read at first, there is nothing to compare and
+ * the check passes.
  */
 export function seenGuests<Place extends { id: Id }>(
   arrivalOf: (place: Place) => Promise<string | null | undefined>,
@@ -25,7 +26,7 @@ export function seenGuests<Place extends { id: Id }>(
         String(place.id),
         arrivalOf(place).catch(() => undefined),
       ),
-    /** Rejects with `GuestChanged`, or when the present guests can't be read. */
+    /** Rejects with `GuestChanged`, or if the present guests can't be read. */
     check: async (places: Place[]) => void (await Promise.all(places.map(check))),
   }
 }

@@ -69,7 +69,8 @@ it('sends nothing when the last look fails, and keeps its doubt', async () => {
   expect(request.send).toHaveBeenCalledOnce()
 })
 
-// What is found at a later try: whether it is a question, and how often the request has been sent after the answer.
+// The columns: `certain`, the user's answer, whether the dialog asks (or only informs), and how often the request was
+// sent in the end.
 it.each<[Certain, boolean | undefined, boolean, number]>([
   [false, true, true, 2],
   [false, false, true, 1],
@@ -103,7 +104,7 @@ it.each<Certain>([true, 'atFirst', false])(
     })
     await outcome
     expect(request.send).toHaveBeenCalledOnce()
-    // The user knows now, and means it.
+    // The user has now been told and submits once more, so they mean it.
     expect(await sendOnce(changed)).toBe('sent')
   },
 )
@@ -111,7 +112,7 @@ it.each<Certain>([true, 'atFirst', false])(
 it('asks after a restart, before anything is sent, and only the person who had sent it', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const request = { ...lostOnce('atFirst'), lasting: true, before: async () => [{ at: '14:00' }] }
-  // The app ends while the request is under way.
+  // The app closes while the request is running.
   request.send.mockReset().mockReturnValue(new Promise(() => {}))
   void sendOnce(request)
   await settled()

@@ -3,53 +3,65 @@ import { showModal, topPage } from '@/frame'
 import { ownDoubts, type Doubt } from './doubts'
 import { NoAnswer, NotSent } from './request'
 
-/** What is known of a request that mustn't be done twice, so that it can be looked for when its reply gets lost. */
+/**
+ * Describes a request that mustn't be done twice, so that the app can check whether it arrived when its reply gets
+ * lost.
+ */
 export interface Trail<Order, Seen> {
-  /** What is done, and to what: "dispatch 801". Two requests with one key are never under way together. */
+  /** What the request does, and to what: "dispatch 801". Two requests with the same key never run at the same time. */
   key: string
   /**
-   * What is ordered, where the key doesn't say it all: plain data, without passwords and payment codes. What is found
-   * stands only for an equal order.
+   * What the request orders, if the key doesn't say it all: plain data, without passwords and payment codes. An
+   * earlier request counts as this one only if its order is equal.
    */
   order?: Order
   /**
-   * Reads the state anew. Returns what shows that the request has arrived, in the user's words ("房间【801】已有技师08"), or
-   * nothing when there is no sign of it; rejects when the state can't be read. It must go by the order that it is given:
-   * that may be a former one, sent before the form was changed or the app was restarted.
+   * Reads the present state to see whether the request arrived. Returns the evidence in the user's words
+   * ("房间【801】已有技师08"), or `undefined` if there is none; rejects if the state can't be read. Use the order in `sent`,
+   * not the form's: it may be an earlier one, from before the form was changed or the app was restarted.
    */
   trace: (sent: { order: Order; seen: Seen; sentAt: number }) => Promise<string | false | undefined>
   /**
-   * Whether the trace proves that the request has arrived, so that the user isn't asked.
-   * - `true`: what was ordered is so now, and can't come about twice: a returned tag, a closed store.
-   * - `atFirst`: a new row like the one that was ordered. Right after the request it is taken for its own; at a later try
-   *   it may be a colleague's, so its text names its time, and the user decides.
+   * Whether evidence from `trace` is proof, so that the user needn't be asked.
+   * - `true`: always. The state is as ordered and can't come about twice: a returned tag, a closed store.
+   * - `atFirst`: only right after sending. The evidence is a new row like the ordered one; at a later try that row
+   *   may be a colleague's, so its text names its time and the user decides.
    */
   certain?: boolean | 'atFirst'
-  /** It moves money or goods: it is looked for all day long, and not just for some minutes. */
+  /** The request moves money or goods: a lost reply is followed up for a whole day, not just for some minutes. */
   lasting?: boolean
 }
 
-/** A request that does harm when it is done twice: a payment, a dispatch, a clock, a call. */
+/** A request that does harm if it is done twice: a payment, a dispatch, a clock, a call. */
 export interface Unrepeatable<Reply, Order, Seen> extends Trail<Order, Seen> {
   /**
-   * A last look before each sending, once no former request stands in doubt. `trace` gets what it returns, which must be
-   * plain data. When it rejects nothing is sent, and its error is that of the request.
+   * A last check before each sending, after any earlier request has been cleared up. `trace` gets what it returns,
+   * which must be plain data. If it rejects, nothing is sent and `sendOnce` rejects with the same error.
    */
   before?: () => Promise<Seen>
   send: () => Promise<Reply>
 }
 
-/** Stands for the reply that got lost: a success, of which nothing is known but its trace. */
+/** Takes the place of a lost reply: the request succeeded, but only the evidence in `found` is known. */
 export type Traced = ApiReply<undefined> & { found: string }
 const traced = (found: string): Traced => ({ errCode: errCodes.success, errMsg: '', data: undefined, found })
 
-/** The page from which a request was last sent, and its end. Whoever is still on that page means the same again. */
+/**
+ * By key: the page that last sent this request, and a promise for its end. A retry from the same page counts as the
+ * same request, however late it comes.
+ */
 const senders = new Map<string, { page?: number; ended: Promise<unknown> }>()
 const REMEMBERED = 10 * 60_000
-/** Requests that are at their last look. Each ends once its request stands among the doubts, or has been given up. */
+/**
+ * By key: requests that are still in their `before`. The promise settles once the request is stored as unanswered, or
+ * has failed.
+ */
 const starts = new Map<string, Promise<unknown>>()
 
-/** Something else had been ordered, and has arrived. The user has been told, and this order wasn't sent. */
+/**
+ * An earlier request with the same key, but another order, has arrived. The user has been told, and this order wasn't
+ * sent.
+ */
 export class OtherOrderSent extends NotSent {
   constructor() {
     super('本次内容未提交')
@@ -59,9 +71,11 @@ export class OtherOrderSent extends NotSent {
 const asText = (data: unknown) => JSON.stringify(data) ?? ''
 
 /**
- * Looks for a former request with this key whose reply got lost, and tells the user what it finds. Returns it when it has
- * arrived and isn't wanted again. Rejects when the state can't be read, and with `OtherOrderSent`. `sendOnce` does all
- * this by itself; this is for whoever must know before they get that far, as before a guest is asked for money.
+ * Checks whether an earlier request with this key arrived although its reply got lost, and tells the user. Returns it
+ * if it did and the user doesn't want to send again. Rejects if the state can't be read, and with `OtherOrderSent`.
+ *
+ * `sendOnce` does this by itself. Call it directly if the user must know earlier, as before a guest is asked for
+ * money.
  */
 export async function findSent<Order, Seen>(request: Trail<Order, Seen>): Promise<Traced | undefined> {
   const { key, order, certain, lasting } = request
@@ -71,7 +85,7 @@ export async function findSent<Order, Seen>(request: Trail<Order, Seen>): Promis
   if (!doubt) return undefined
   const sender = senders.get(key)
   if (!lasting && sender?.page !== page && Date.now() - doubt.sentAt >= REMEMBERED) return undefined
-  // It may still be under way: a page's own guard against repeats has ended with that page.
+  // The earlier request may still be running: the page that locked its button meanwhile may have closed.
   await sender?.ended
   const found = await request.trace(doubt)
   if (topPage()?.key !== page) throw new NoAnswer('未提交，请重新操作')
@@ -85,8 +99,8 @@ export async function findSent<Order, Seen>(request: Trail<Order, Seen>): Promis
 }
 
 /**
- * For a request whose trace is new rows of a list: those that have come since `former` was read. Rows are known by all
- * that they hold, and equal ones are counted, as most lists have no ids; where they have, `markOf` names it.
+ * For a `trace` that looks for new rows in a list: returns the rows that weren't in `former`. Most lists have no ids,
+ * so rows are compared by their whole content and equal ones are counted; with ids, `markOf` returns the id.
  */
 export function newRows<Known, Row extends Known>(
   now: Row[],
@@ -102,9 +116,10 @@ export function newRows<Known, Row extends Known>(
 }
 
 /**
- * Sends what must not be done twice. When no answer comes it looks for the request's trace, at once and again before the
- * next try, and sends nothing while it can't look. What it finds it tells the user, who decides whether to send again.
- * Resolves and rejects like the request itself; one that was found to have arrived counts as a success.
+ * Sends a request that must not be done twice. If no reply comes, it checks whether the request arrived: at once, and
+ * again before the next try. As long as that can't be checked, nothing is sent. If the request did arrive, the user
+ * is told and decides whether to send again. Resolves and rejects like the request itself; one that turned out to
+ * have arrived counts as a success.
  */
 export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
   request: Unrepeatable<Reply, Order, Seen>,
@@ -117,7 +132,7 @@ export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
   async function start() {
     const seen = (await request.before?.()) as Seen
     const doubt = { key, order: request.order as Order, seen, sentAt: Date.now() }
-    // It is kept before it is sent: the app may not live to see the reply.
+    // Stored before it is sent, because the app may be closed before the reply comes.
     doubts.keep(doubt)
     const sent = request.send()
     senders.set(key, { page, ended: sent.catch(() => {}) })
@@ -145,7 +160,7 @@ export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
         settle()
         throw error
       }
-      // No trace yet settles nothing: the request may still be on its way.
+      // No evidence yet proves nothing: the request may still be on its way.
       const found = await request.trace(doubt).catch(() => undefined)
       if (!found || !(certain || stillHere())) throw error
       if (certain || !(await wantedAgain(found, false))) {
@@ -158,7 +173,10 @@ export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
 
 const foundText = (found: string) => `上次提交没有收到答复，经查询：\n${found}`
 
-/** Tells what was found; where that doesn't settle it, the user does. */
+/**
+ * Tells the user that the earlier request arrived. Unless that settles it, asks whether to send again; returns true
+ * if so.
+ */
 async function wantedAgain(found: string, settled: boolean) {
   const content = foundText(found)
   const modal = settled
@@ -167,7 +185,7 @@ async function wantedAgain(found: string, settled: boolean) {
   return (await showModal({ title: '提示', ...modal })) && !settled
 }
 
-/** The form was changed after the reply got lost: what was found is no success of what it says now. */
+/** For a form that was changed after the reply got lost: the earlier order arrived, but not what the form says now. */
 const tellOfOther = (found: string) =>
   showModal({
     title: '提示',

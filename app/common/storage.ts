@@ -1,6 +1,6 @@
 import { customRef, type Ref } from 'vue'
 
-/** What the phone keeps, each value as JSON text. */
+/** Reads a value from the phone's storage, where each is kept as JSON text. */
 export function readStored<T>(key: string): T | undefined {
   const text = localStorage.getItem(key)
   if (text === null) return undefined
@@ -17,7 +17,10 @@ export function writeStored(key: string, value: unknown) {
   else localStorage.setItem(key, JSON.stringify(value))
 }
 
-/** A value that starts from what is stored and writes every change back. `undefined` removes it and brings `initial` back. */
+/**
+ * A ref that starts with the stored value and stores every change. Setting `undefined` removes the value and restores
+ * `initial`.
+ */
 export function stored<T>(key: string, initial: T): Ref<T, T | undefined> {
   let value = readStored<T>(key) ?? initial
   return customRef((track, trigger) => ({

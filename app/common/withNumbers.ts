@@ -1,6 +1,6 @@
 /**
- * A copy of a record in which these fields are numbers: a backend may send them as text, and "1" is neither equal to 1
- * nor added to it. What is absent stays so.
+ * Returns a copy of the record with these fields as numbers. A backend may send them as text, and "1" neither equals
+ * 1 nor adds up with it. Absent fields stay absent.
  */
 export function withNumbers<T extends object>(record: T, ...fields: (keyof T)[]): T {
   const copy = { ...record }

@@ -1,8 +1,8 @@
 import { isShareable, relaunch, stack, topPage, type PageEntry, type Route } from './stack'
 
 /**
- * A page's address as text, for places that can carry nothing else: "/", the route and the parameters, each value
- * encoded, and the whole encoded once more so that it fits into another address.
+ * A page's address as text, for places that can carry nothing else: "/", the route and the parameters. Each value is
+ * encoded, and then the whole once more, so that it fits into another address.
  */
 export function routeToURL(route: string, params: object = {}) {
   const query = Object.entries(params)
@@ -29,14 +29,14 @@ export function urlToObj(address: string) {
 /** A link that opens a shareable page from outside. `app` is the app's own address. */
 export function linkTo(app: string, route: Route, params: Record<string, string>) {
   const link = new URL(app)
-  // The page comes first: it is still there when the end gets lost.
+  // The page's name comes first, so that it survives when the end of the link gets cut off.
   for (const [name, value] of Object.entries({ page: route, ...params })) link.searchParams.set(name, value)
   return link.href
 }
 
 /**
- * Starts the app from the page that a link names; any other address leads to the start page. A link that was cut on its
- * way opens its page all the same, which sees what is left of its parameters.
+ * Starts the app from the page that a link names; any other address leads to the start page. A link that was cut off
+ * still opens its page, with the parameters that are left.
  */
 export function followLink(address: string) {
   const { page, ...params } = Object.fromEntries(new URL(address).searchParams)
@@ -49,7 +49,7 @@ export function getCurrentPageUrlWithArgs() {
   return page ? routeToURL(page.route, page.params) : ''
 }
 
-/** The uppermost open page with this route (and these parameters), and how many pages lie on it. */
+/** Finds the uppermost open page with this route (and these parameters), and how many pages lie on it. */
 export function returnHistoryRoute(
   route: string,
   params?: object,

@@ -1,30 +1,30 @@
 import type { Id } from '@contract'
 
-/** What pages tell each other without knowing one another. */
+/** Events by which pages tell each other what has changed, without importing one another. */
 export interface Events {
   /** Reload the technician's own state. */
   FreshHome: string
   /** Reload the message list. */
   FreshMsg: string
-  /** Requests have been decided, here or elsewhere: these leave the lists at once, which then reload. */
+  /** Requests have been decided, on this phone or another: lists drop these rows at once, and then reload. */
   FreshTodos: { id?: Id; type?: Id }[]
-  /** A tapped notice asks for the to-dos: the message tab opens them even where it is already shown. */
+  /** The user tapped a notice about to-dos: the message tab shows them, even if it is open already. */
   jobTask: void
   /** Reload the technician's own bookings. */
   FreshReservation: string
   /** Send this phone's push client id to the backend again. */
   uploadCid: string | number
-  /** The store or the workbench's own settings have changed: it reloads even where it is already shown. */
+  /** The store or the settings of the workbench have changed: the workbench reloads, even if it is open already. */
   updateStudio: void
   /** The number on the messages item of the tab bar. */
   msgCount: number
-  /** A member has been bound to a room or a tag: the user may have gone back before that. */
+  /** A member has been bound to a room or a tag. An event, because the user may have left the page that did it. */
   memberBound: void
-  /** An owner has chosen the dates of a report: the reports below take them, too. */
+  /** An owner has chosen the dates of a report: the reports below it in the stack take the same dates. */
   chooseTime2: { first: string; last: string }
-  /** A hand tag has been returned: the user may have gone back before that. */
+  /** A hand tag has been returned. An event, because the user may have left the page that did it. */
   tagReturned: void
-  /** A checkout has tried to release its lock: whether it is free now. */
+  /** A checkout has tried to release its lock; the value says whether the lock is free now. */
   lockRelease: boolean
 }
 
@@ -38,7 +38,9 @@ export function emit<K extends keyof Events>(
   for (const listener of [...(listeners.get(event) ?? [])]) (listener as (value: unknown) => void)(value)
 }
 
-/** Listens until the returned function is called. Pages use `usePage().listen`, which ends with them. */
+/**
+ * Listens until the returned function is called. Pages use `usePage().listen`, which stops by itself when they close.
+ */
 export function on<K extends keyof Events>(event: K, listener: (value: Events[K]) => void): () => void {
   const set = listeners.get(event) ?? new Set()
   listeners.set(event, set.add(listener as Listener))

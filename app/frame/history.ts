@@ -2,15 +2,15 @@ import { watch } from 'vue'
 import { awaited, requestBack, stack, topLayer } from './stack'
 
 /**
- * Keeps the browser's history as deep as the app: one step for each page above the lowest, the awaited one included, and
- * one for an open dialog.
- * So the browser's back button takes the same road as the header's arrow, and leaves the app only from its lowest page.
+ * Keeps the browser's history as deep as the app: one step for each page above the lowest (a page still loading
+ * counts too), and one for an open dialog. So the browser's back button does the same as the header's arrow, and
+ * leaves the app only from its lowest page.
  */
 export function followHistory() {
   const depthOf = (state: unknown) => (state as { depth?: number } | null)?.depth ?? 0
   const wanted = () => Math.max(stack.length - 1, 0) + (awaited.value ? 1 : 0) + (topLayer() ? 1 : 0)
   let actual = depthOf(history.state)
-  /** The next events stem from the app's own steps. */
+  /** True while the app itself steps back: the `popstate` events of that time aren't the user's. */
   let stepping = false
   let following = false
 
@@ -26,7 +26,7 @@ export function followHistory() {
 
   async function goBack(steps: number) {
     stepping = true
-    // Steps that a frame within a page has left in the history don't count here, but would with `history.go`.
+    // An iframe within a page adds steps of its own. They don't count here, but `history.go` would count them.
     const target = window.navigation?.entries()[navigation.currentEntry!.index - steps]
     if (target) await navigation.traverseTo(target.key).finished?.catch(() => {})
     else
@@ -39,7 +39,7 @@ export function followHistory() {
   }
 
   addEventListener('popstate', ({ state }) => {
-    // The event of an own step can come late, when a dialog that opened meanwhile has taken the next step already.
+    // The event of the app's own step can come late, when a dialog has opened and pushed the next step already.
     if (stepping || depthOf(state) !== depthOf(history.state)) return
     const steps = actual - depthOf(state)
     actual = depthOf(state)
@@ -47,7 +47,7 @@ export function followHistory() {
     void follow()
   })
 
-  // With a keyboard, Escape closes what lies over a page.
+  // On a keyboard, Escape closes the uppermost dialog or sheet.
   addEventListener('keydown', ({ key }) => void (key === 'Escape' && topLayer() && requestBack()))
 
   history.scrollRestoration = 'manual'

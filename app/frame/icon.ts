@@ -1,9 +1,12 @@
 import { h, type FunctionalComponent } from 'vue'
 
-/** The attributes of an icon's paths, by weight. */
+/** The SVG attributes of an icon's paths, by weight. */
 export type Shapes = Record<string, Record<string, string>[]>
 
-/** What an icon of Phosphor becomes when the app is built: see `scripts/icons.ts`. */
+/**
+ * Makes an icon's component. The build replaces each import of a Phosphor icon by a call of this: see
+ * `scripts/icons.ts`.
+ */
 export function icon(shapes: Shapes) {
   const Icon: FunctionalComponent<{ weight?: string; size?: number | string; color?: string }> = ({
     weight = 'regular',

@@ -8,8 +8,8 @@ import { appLayers, newKey, topPage, type Layer } from './stack'
 let opened = 0
 
 /**
- * Shows a component over the present page (or over the app itself) and waits for it. The component gets `props` and
- * raises `done` with its result; a way back ends it without one.
+ * Shows a component over the present page, or over the app itself, until it emits `done`; resolves with that result.
+ * If the user goes back instead, it closes and resolves with `undefined`.
  */
 export function openLayer<Result>(
   component: Component,
@@ -35,8 +35,8 @@ export function openLayer<Result>(
 }
 
 /**
- * Covers the whole app with a component until the returned function is called, for work that nobody may walk away from.
- * No tap and no way back gets past it; what is opened meanwhile lies above it.
+ * Covers the whole app with a component until the returned function is called, for work that the user must not walk
+ * away from. Neither taps nor the back button get past it; dialogs that open meanwhile lie above it.
  */
 export function holdApp(component: Component, props: object) {
   const layer: Layer = { key: newKey(), component: markRaw(component), props, holds: true, close: () => {} }
@@ -50,8 +50,8 @@ export function holdApp(component: Component, props: object) {
 export const isAppHeld = () => appLayers.some(({ holds }) => holds)
 
 /**
- * For an answer that is to open something: nothing when the user has turned to something else meanwhile, to another
- * page or to another dialog.
+ * For a reply that is to open a page or a dialog. Returns `undefined` if the user has opened another page or dialog
+ * meanwhile, so that nothing pops up over it.
  */
 export async function ifStillHere<T>(answer: Promise<T>): Promise<T | undefined> {
   const page = topPage()
@@ -60,15 +60,18 @@ export async function ifStillHere<T>(answer: Promise<T>): Promise<T | undefined>
   return page === topPage() && before === opened ? reply : undefined
 }
 
-/** Asks; true when the user confirmed. */
+/** Shows a dialog; returns true if the user confirmed. */
 export const showModal = async (modal: Modal, over?: 'app') =>
   (await openLayer<boolean>(ModalDialog, modal, over)) === true
 
-/** Offers a list from the bottom of the screen, `chosen` being the present choice; the position of the new one, or nothing. */
+/**
+ * Lets the user choose from a list at the bottom of the screen. `chosen` is the present choice; returns the index of
+ * the new one, or `undefined`.
+ */
 export const chooseFrom = (names: string[], title?: string, chosen?: number) =>
   openLayer<number>(ActionSheet, { names, title, chosen })
 
-/** Lets a way back close a sheet that stands in a page's own template. */
+/** Lets the back button close a sheet that stands in a page's own template. */
 export function useLayer(open: Ref<boolean>, { onTop = false } = {}) {
   const { layers } = thisPage()
   const layer: Layer = { key: newKey(), close: () => (open.value = false), onTop }

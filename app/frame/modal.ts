@@ -1,4 +1,4 @@
-/** A question, or a piece of news, in a dialog. */
+/** What a dialog says, and what its buttons are called. */
 export interface Modal {
   title?: string
   content?: string

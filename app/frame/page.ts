@@ -6,7 +6,7 @@ import { beginWait } from './waiting'
 
 export const pageKey: InjectionKey<PageEntry> = Symbol('page')
 
-/** The page that a component belongs to. */
+/** The page that the current component belongs to. */
 export function thisPage(): PageEntry {
   const entry = inject(pageKey)
   if (!entry) throw new Error('only within the setup of a page or one of its components')
@@ -19,18 +19,24 @@ function hook(name: PageHook, fn: (byBrowser: boolean) => unknown) {
   onScopeDispose(() => hooks[name].delete(fn))
 }
 
-/** Each time the page comes to light, the first time included. A component that is born later waits for the next time. */
+/**
+ * Runs each time the page becomes visible, the first time included. A component that is created later waits for the
+ * next time.
+ */
 export const onShow = (fn: () => void) => hook('show', fn)
-/** Another page was opened over this one, or another tab chosen. */
+/** Runs when another page opens over this one, or another tab is chosen. */
 export const onHide = (fn: () => void) => hook('hide', fn)
-/** The page was pulled down; its indicator stays until the promise is done. */
+/** Runs when the user pulls the page down. The indicator stays until the returned promise has settled. */
 export const onPullDown = (fn: () => unknown) => hook('pullDown', fn)
-/** A way back was asked for, by the browser's own button or otherwise; `true` keeps the page open. */
+/**
+ * Runs when the user wants to leave the page; `byBrowser` tells the browser's back button from the others. Return
+ * `true` to stay.
+ */
 export const onBack = (fn: (byBrowser: boolean) => boolean) => hook('back', fn)
 
 /**
- * What belongs to a page or to one of its components. Timers and listeners end with the component that started them.
- * Call it in `setup`; what it returns can be used at any time.
+ * Tools for a page or one of its components. Timers and listeners end with the component that started them. Call it
+ * in `setup`; what it returns can be used at any time.
  */
 export function usePage() {
   const entry = thisPage()
@@ -41,7 +47,7 @@ export function usePage() {
     for (const end of endings) end()
   })
 
-  /** Runs once, after a while. Returns its cancellation. */
+  /** Runs `fn` once after `ms`. Returns a function that cancels it. */
   function later(ms: number, fn: () => void) {
     if (gone) return () => {}
     const id = setTimeout(() => {
@@ -56,7 +62,7 @@ export function usePage() {
     return cancel
   }
 
-  /** Lets a while pass. What waits for it never goes on when the page is left meanwhile. */
+  /** Resolves after `ms`, but never if the page is left before: the code behind it then doesn't run. */
   const pause = (ms: number) => new Promise<void>((resolve) => later(ms, resolve))
 
   function every(ms: number, fn: () => void) {
@@ -75,8 +81,8 @@ export function usePage() {
   }
 
   /**
-   * For an overlay that has faded but closes only after a while. The page below takes the taps meanwhile; the first one
-   * closes this one, so that whatever it opens finds that page on top.
+   * For an overlay that has faded out but closes only after `ms`. Until then the page below takes the taps; the first
+   * one closes the overlay, so that whatever the tap opens finds the right page on top.
    */
   function linger(ms: number, close: () => void) {
     if (gone) return
@@ -89,10 +95,10 @@ export function usePage() {
   return {
     route: entry.route,
     style: entry.style,
-    /** The page lies on top: the one the user is looking at. */
+    /** True while this page is the uppermost one. */
     active: computed(() => topPage() === entry),
     setTitle: (title: string) => void (entry.title.value = title),
-    /** Closes the page without a result; one that has a result raises `done`. */
+    /** Closes the page without a result. A page that has one emits `done`. */
     closePage: () => closeEntry(entry),
     later,
     pause,
@@ -102,7 +108,7 @@ export function usePage() {
   }
 }
 
-/** Drops a reply that a newer request has overtaken: only the latest call gets to `apply`. */
+/** Only the latest call gets to `apply`: a reply that a newer request has overtaken is dropped. */
 export function latest<Args extends unknown[], T>(
   load: (...args: Args) => Promise<T>,
   apply: (value: T, ...args: Args) => void,
@@ -116,8 +122,8 @@ export function latest<Args extends unknown[], T>(
 }
 
 /**
- * A submit that ignores taps until its reply is there. When it answers `true` the work is done, and it stays closed
- * until the page is left (or, where another page lay on it after that, shown again).
+ * Guards a submit against repeated taps: they are ignored until it has ended. If it returned `true`, the work is done
+ * and it stays locked until the page is left, or until the page is shown again after another one lay on it.
  */
 export function useSubmitLock<Args extends unknown[]>(submit: (...args: Args) => Promise<boolean | void>) {
   const entry = thisPage()
@@ -145,8 +151,9 @@ export function useSubmitLock<Args extends unknown[]>(submit: (...args: Args) =>
 }
 
 /**
- * For operations on many subjects, such as the rooms of a board: a repeat is ignored while the first one is under way. So
- * is the second tap of a double tap, which would undo or repeat what the first one has just done.
+ * Guards an operation on one of many things, such as the rooms of a board. A repeat for the same thing is ignored
+ * while the first is running. So is the second tap of a double tap, which would undo or repeat what the first has
+ * just done.
  */
 export function oncePer<Args extends unknown[]>(
   keyOf: (...args: Args) => string,
@@ -169,5 +176,5 @@ export function oncePer<Args extends unknown[]>(
   }
 }
 
-/** Waits for what a tap has asked for; when that takes a while, its page shows the loading sign. */
+/** Waits for the request behind a tap; if that takes long, the page shows the loading sign. */
 export const waitFor = <T>(answer: Promise<T>) => answer.finally(beginWait(topPage()))

@@ -1,10 +1,10 @@
 import { watch } from 'vue'
 import { topLayer, topPage } from './stack'
 
-/** Taps on one spot that follow each other faster than this are meant for one and the same thing. */
+/** Two taps on one spot within this many milliseconds are one double tap. */
 export const DOUBLE_TAP = 350
 const NEAR = 20
-/** What these show may be drawn anew by a tap; they are still the same. */
+/** A tap may redraw what stands inside of these; the control itself is still the same. */
 const CONTROLS = [
   'button',
   'label',
@@ -12,34 +12,35 @@ const CONTROLS = [
 ]
 
 /**
- * A further tap on the same spot is meant for what the first one hit. Where that is gone meanwhile, or a page or a dialog
- * has opened or closed under the finger, nobody can have seen yet what lies there now: the tap hits nothing.
+ * Ignores the second tap of a double tap when it would hit something else than the first: because a page or a dialog
+ * has just opened or closed under the finger, or the tapped element is gone. Nobody can have seen yet what lies there
+ * now.
  */
 export function ignoreSecondTaps() {
   const surfaceNow = () => topLayer() ?? topPage()
-  /** The last tap that counted, and whether what it hit is still there. */
+  /** The last tap that counted, and whether the element that it hit is still there. */
   let meant = { surface: undefined as object | undefined, hit: document.body as HTMLElement, isThere: true }
-  /** The last tap, be it an ignored one. */
+  /** The last tap, ignored or not. */
   let last = { x: 0, y: 0, time: -Infinity }
-  /** When something else has appeared under the finger. */
+  /** When something else last appeared under the finger. */
   let changed = -Infinity
 
   function change() {
     changed = performance.now()
-    // It can be seen with the next picture, which a large page takes a while to draw.
+    // The user sees the change only with the next frame, which takes a while on a large page.
     requestAnimationFrame(() => (changed = performance.now()))
   }
   watch(surfaceNow, change)
   new MutationObserver(() => {
     if (!meant.isThere || meant.hit.isConnected) return
     meant.isThere = false
-    // A dialog that has closed goes only once it has faded, when the user has long seen what lies below.
+    // A closed dialog leaves the document only after it has faded; the user has long seen what lies below.
     if (surfaceNow() !== meant.surface) return
     change()
   }).observe(document.body, { childList: true, subtree: true })
 
   const take = (event: MouseEvent) => {
-    // The browser also sends a click for a key: Enter in a field presses its form's button.
+    // The browser also sends a click for a key (Enter in a field presses the form's button); it has no detail.
     if (event.detail === 0) return
     const { x, y, timeStamp: time } = event
     const surface = surfaceNow()

@@ -18,7 +18,7 @@ import {
 } from './stack'
 import { page, type WindowStyle } from './table'
 
-/** Pages whose code arrives when the test says so. */
+/** Routes whose code loads only when the test says so. */
 const arrivals = new Map<string, () => void>()
 const slow = new Set<string>()
 const fake = (style: WindowStyle, route: string) =>
@@ -152,7 +152,7 @@ it('calls off a page that is long in coming', async () => {
   expect(await result).toBeUndefined()
   expect(routes()).toEqual([home])
 
-  // Nor is it waited for once another one is there.
+  // Once another page has opened, the late one isn't awaited either.
   void open(list)
   void open(detail)
   await vi.advanceTimersByTimeAsync(300)

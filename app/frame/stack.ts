@@ -16,22 +16,22 @@ type Table = typeof pages
 export type Route = keyof Table
 export type ParamsOf<K extends Route> = Table[K] extends PageDef<infer Page> ? ParamsOfPage<Page> : never
 export type ResultOf<K extends Route> = Table[K] extends PageDef<infer Page> ? ResultOfPage<Page> : never
-/** Parameters may be left out where the page asks for none. */
+/** The parameters may be left out if the page requires none. */
 export type ParamsArg<K extends Route> =
   Record<never, never> extends ParamsOf<K> ? [params?: ParamsOf<K>] : [params: ParamsOf<K>]
 
 export type PageHook = 'show' | 'hide' | 'pullDown' | 'back'
 
-/** Something that lies over a page, inside of it: a dialog, a sheet. A way back closes the uppermost. */
+/** A dialog or a sheet that lies over a page. The back button closes the uppermost one. */
 export interface Layer {
   key: number
   close: (result?: unknown) => void
-  /** Drawn by the frame; a sheet that stands in a page's own template has none. */
+  /** Drawn by the frame. A sheet that stands in a page's own template has none. */
   component?: Component
   props?: object
-  /** Lies above the other layers of its page, whenever they were opened. */
+  /** Lies above the other layers of its page, even above later ones. */
   onTop?: boolean
-  /** No way back closes it: see `holdApp`. */
+  /** The back button doesn't close it: see `holdApp`. */
   holds?: boolean
 }
 
@@ -42,9 +42,9 @@ export interface PageEntry {
   params: object
   style: WindowStyle
   component: Component
-  /** Its own title, where it changes the one of the table. */
+  /** Replaces the title of the page table, once the page has set one. */
   title: ShallowRef<string | undefined>
-  /** It has faded, and waits to be closed: see `linger`. */
+  /** It has faded out and is about to close: see `linger`. */
   lingers: ShallowRef<boolean>
   layers: Layer[]
   hooks: Record<PageHook, Set<(byBrowser: boolean) => unknown>>
@@ -56,15 +56,18 @@ let table: Table
 let nextKey = 1
 export const newKey = () => nextKey++
 
-/** All living pages in the order of their creation: a node that moves in the document loses its scroll position. */
+/**
+ * All living pages in the order of their creation, which never changes: an element that is moved in the document
+ * loses its scroll position.
+ */
 export const alive = shallowReactive<PageEntry[]>([])
-/** The open pages, bottom first. A tab page that isn't shown lives on outside of it. */
+/** The open pages, lowest first. A tab page that isn't shown is missing here, but stays in `alive`. */
 export const stack = shallowReactive<PageEntry[]>([])
 
-/** Dialogs of the app itself: they outlive the page that happens to be open. */
+/** Dialogs over the app itself: they stay open when the page below changes. */
 export const appLayers = shallowReactive<Layer[]>([])
 
-/** Keys go to the dialog that has just opened, not to the page behind it. */
+/** Moves the keyboard focus into a dialog that has just opened, away from the page behind it. */
 export function takeFocus({ el }: VNode) {
   const layer = el as HTMLElement
   layer.tabIndex = -1
@@ -72,13 +75,13 @@ export function takeFocus({ el }: VNode) {
 }
 
 export const topPage = () => stack.at(-1)
-/** What the next way back closes before any page. */
+/** The dialog or sheet that the back button closes next, before any page. */
 export function topLayer() {
   const layers = topPage()?.layers ?? []
   return appLayers.at(-1) ?? layers.find((layer) => layer.onTop) ?? layers.at(-1)
 }
 
-/** Pages that can be seen: the top one, and those under it as long as overlays lie on them. */
+/** The pages that can be seen: the uppermost, and those below it as long as only overlays cover them. */
 export const visiblePages = computed(() => {
   let first = stack.length - 1
   while (first > 0 && stack[first]!.style.overlay) first--
@@ -89,17 +92,20 @@ export function installPages(pages: Table) {
   table = pages
 }
 
-/** Whether an address from outside may open this page. */
+/** True if a link from outside may open this page. */
 export const isShareable = (route?: string): route is Route =>
   !!route && Object.hasOwn(table, route) && !!table[route as Route].style.shareable
 
 export const runHooks = (entry: PageEntry, hook: PageHook, byBrowser = false) =>
   [...entry.hooks[hook]].map((fn) => fn(byBrowser))
 
-/** The page that was last told that it is shown. */
+/** The page whose `show` hooks ran last. */
 let shown: PageEntry | undefined
 
-/** Tells the page that was covered and the one that came to light; a new one once it stands in the document. */
+/**
+ * Runs the `hide` hooks of the page that was covered and the `show` hooks of the one now on top. A new page's hooks
+ * run only once it is mounted.
+ */
 export function tellPages() {
   const before = shown
   const top = topPage()
@@ -124,19 +130,19 @@ function discard(entry: PageEntry, result?: unknown) {
   entry.settle(result)
 }
 
-/** The page that was asked for is long in coming. */
+/** True while the code of the page that the user opened is slow to load. */
 export const awaited = shallowRef(false)
-/** The app was to start again from a page that didn't come: all that the user can do is this other try. */
+/** Set when `relaunch` couldn't load its page. There is no other page to show, so a dialog offers this second try. */
 export const stranded = shallowRef<() => void>()
 const GIVE_UP = 15_000
-/** Ends the wait for the page that was asked for last. */
+/** Ends the wait for the page that is loading. */
 let callOff: (why: 'overtaken' | 'left') => void = () => {}
-/** A change of the lowest page that is under way; nothing opens before it is done. */
+/** Settles when the lowest page has been replaced; no page opens before that. */
 let newRoot: Promise<void> = Promise.resolve()
-/** How often the user has left a page: what that page was about to open stays away. */
+/** How often the user has gone back. A page that was loading for the page they left then doesn't open. */
 let departures = 0
 
-/** A page's code, or why it didn't come. Whoever goes somewhere calls off where they were going before. */
+/** Loads a page's code, or says why there is none. Opening a page cancels the one that was still loading. */
 function codeOf(route: Route) {
   callOff('overtaken')
   stranded.value = undefined
@@ -165,16 +171,19 @@ function codeOf(route: Route) {
 
 const idle = () => new Promise((go) => (globalThis.requestIdleCallback ?? setTimeout)(go))
 
-/** Fetches the code of pages that may be opened soon, one by one while the phone is idle. It ends quietly where one fails. */
+/**
+ * Loads the code of pages that the user may open soon, one by one while the phone is idle. Stops at the first
+ * failure.
+ */
 export async function fetchAhead(routes: Route[]) {
   try {
     for (const route of new Set(routes)) await idle().then((table[route] as PageDef).load)
   } catch {
-    // Whoever opens the page asks for it anew, and is told.
+    // Opening the page loads it again, and tells the user if that fails.
   }
 }
 
-/** A page that is ready to be shown. Nothing comes back when the user has gone elsewhere meanwhile, or when it can't be had. */
+/** Loads a page. Returns `undefined` if the user has gone elsewhere meanwhile, or if its code can't be loaded. */
 async function create(route: Route, params: object, settle: PageEntry['settle'] = () => {}) {
   const code = await codeOf(route)
   if (code === 'failed') msg('页面加载失败')
@@ -197,7 +206,7 @@ function entryOf(route: Route, code: Component, params: object, settle: PageEntr
   }
 }
 
-/** Opens a page over the present one; answers with its result, or with nothing when it was left without one. */
+/** Opens a page over the present one. Resolves with its result, or with `undefined` if the user left it without one. */
 export function openPage<K extends Route>(
   route: K,
   ...[params]: ParamsArg<K>
@@ -216,7 +225,7 @@ export function openPage<K extends Route>(
   })
 }
 
-/** Closes everything and starts again from one page. */
+/** Closes all pages and starts again with this one. */
 export const relaunch = <K extends Route>(route: K, ...[params]: ParamsArg<K>) =>
   (newRoot = startFrom(route, params ?? {}))
 
@@ -236,7 +245,7 @@ async function startFrom(route: Route, params: object): Promise<void> {
   })
 }
 
-/** Shows a page of the tab bar as it was left; every page that isn't one closes. */
+/** Shows a tab page as the user left it. Closes every page that isn't a tab page. */
 export const switchTab = (route: Route) => (newRoot = toTab(route))
 
 async function toTab(route: Route) {
@@ -253,7 +262,7 @@ async function toTab(route: Route) {
   })
 }
 
-/** Closes the upper `count` pages; the lowest one always stays. */
+/** Closes the upper `count` pages, but never the lowest one. */
 export function back(count = 1) {
   rearrange(() => {
     for (const entry of stack.slice(Math.max(1, stack.length - count)).reverse()) discard(entry)
@@ -261,8 +270,9 @@ export function back(count = 1) {
 }
 
 /**
- * Closes this page, wherever it lies, and hands its result to the page that opened it. That one acts on a result before
- * it is told that it is shown: where it passes the result on and closes too, it is never told, and loads nothing.
+ * Closes this page, wherever it lies in the stack, and hands its result to the page that opened it. That page gets
+ * the result before its `show` hooks run: if it passes the result on and closes too, they never run and nothing is
+ * loaded.
  */
 export function closeEntry(entry: PageEntry, result?: unknown) {
   if (stack[0] === entry || !alive.includes(entry)) return
@@ -272,8 +282,9 @@ export function closeEntry(entry: PageEntry, result?: unknown) {
 }
 
 /**
- * The header's arrow, the phone's back key and the browser's back button: closes the pop-up that is open, else calls off
- * the page that is awaited, else asks the present one, else leaves it. False when there is nothing to go back to.
+ * Does what the user expects of the header's arrow, the phone's back key and the browser's back button: closes the
+ * open dialog; or cancels the page that is loading; or lets the present page decide (`onBack`); or leaves it. Returns
+ * false if there is nothing to go back to.
  */
 export function requestBack(byBrowser = false): boolean {
   const layer = topLayer()

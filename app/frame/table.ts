@@ -14,16 +14,16 @@ export interface WindowStyle {
   overlay?: boolean
   /** A page of the tab bar: it stays alive while another tab is shown. */
   tab?: boolean
-  /** Shows store events as a card over the page. */
+  /** Shows events of the store as a card over the page. */
   msgPopup?: boolean
-  /** An address from outside may open the page, with or without a login. */
+  /** A link from outside may open the page, with or without a login. */
   shareable?: boolean
 }
 
 type PropsOf<Page> = Page extends new (...args: never[]) => { $props: infer Props } ? Props : never
-/** What a page takes: its props, without those that every component has. */
+/** A page's parameters: its props, without those that every component has. */
 export type ParamsOfPage<Page> = Omit<PropsOf<Page>, keyof PublicProps | 'onDone'>
-/** What a page answers: what it raises as `done`. */
+/** A page's result: what it emits as `done`. */
 export type ResultOfPage<Page> = 'onDone' extends keyof PropsOf<Page>
   ? PropsOf<Page> extends { onDone?: (result: infer Result) => unknown }
     ? Result
@@ -35,7 +35,7 @@ export interface PageDef<Page = Component> {
   style: WindowStyle
 }
 
-/** One line of the page table. The page's component says itself what it takes and what it answers. */
+/** One row of the page table. Parameters and result follow from the page's component. */
 export const page = <Page>(load: PageDef<Page>['load'], style: WindowStyle = {}): PageDef<Page> => ({
   load,
   style,

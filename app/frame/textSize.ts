@@ -1,9 +1,9 @@
-/** Beyond this the texts of a tile need more than the slack that it has. */
+/** Up to this factor the texts of a tile still fit. */
 const SLACK = 1.08
 
 /**
- * A phone can be set to draw every text larger. Grids of tiles with a fixed size take these properties to grow with it:
- * `--text-zoom` is the factor, `--tile-columns` and `--operation-columns` are what then fits side by side.
+ * A phone can be set to draw all text larger. Tiles of a fixed size grow with it by these CSS properties:
+ * `--text-zoom` is the factor, `--tile-columns` and `--operation-columns` say how many then fit side by side.
  */
 export function followTextSize() {
   const probe = document.body.appendChild(document.createElement('div'))

@@ -3,7 +3,7 @@ import { shallowRef } from 'vue'
 export const toast = shallowRef<{ text: string; mask: boolean }>()
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Shows a text for a moment; nothing for an empty one. `mask` keeps taps from the page meanwhile. */
+/** Shows a text for a moment; an empty text shows no toast. `mask` blocks taps meanwhile. */
 export function msg(text: string | undefined | null, duration = 1500, mask = false) {
   if (!text) return
   clearTimeout(timer)

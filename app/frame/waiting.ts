@@ -1,12 +1,12 @@
 import { shallowReactive } from 'vue'
 
-/** What takes longer than this shows that it is under way. */
+/** After this many milliseconds a wait shows the loading sign. */
 const SLOW = 300
 
-/** The waits that have become long, each with the page that it belongs to; with none it belongs to the app. */
+/** The waits that take long, each with its page; a wait without a page belongs to the whole app. */
 export const longWaits = shallowReactive(new Set<{ page?: object }>())
 
-/** Lets the loading sign come up after a moment, until the returned function is called. */
+/** Starts a wait: after a moment the loading sign appears, until the returned function is called. */
 export function beginWait(page?: object, becameLong?: () => void) {
   const wait = { page }
   const timer = setTimeout(() => {

@@ -17,7 +17,7 @@ import { emit, relaunch, topPage } from '@/frame'
 import { getCurrentPageUrlWithArgs } from '@/frame/address'
 import { useLive } from './live'
 
-/** This phone, as every request names it. */
+/** What every request says about this phone. */
 export interface ClientInfo {
   appVersion: string
   deviceId: string
@@ -38,13 +38,15 @@ export const useSession = defineStore('session', () => {
   const homeAppletUser = stored<HomeAppletUser | undefined>('homeAppletUser', undefined)
   const defaultStore = stored<Id | undefined>('defaultStore', undefined)
   const clientInfo = stored<ClientInfo | ''>('clientInfo', '')
-  /** The user may change the discount plan at checkout; taken from the permission menu. */
+  /** Whether the user may change the discount plan at checkout, as the permission menu says. */
   const canChangeDiscount = stored('canChangeDiscount', false)
   /** 1 once the user has opened the operation "充值": the member pages then offer it too. */
   const rechargeCard = stored('rechargeCard', 0)
-  /** With which number somebody has last signed in. */
+  /** The phone number of the last login. */
   const signedInPhone = stored('signedInPhone', '')
-  /** What the user adds to their month's commissions by themselves. It stays until somebody else signs in. */
+  /**
+   * An amount that the user has added to this month's commissions themselves. It stays until somebody else signs in.
+   */
   const otherCommission = stored('otherCommission', 0)
   /** The last push message, until a page has shown it as a card. */
   const lastMessage = stored<PushData | undefined>('setMsgData', undefined)
@@ -53,10 +55,10 @@ export const useSession = defineStore('session', () => {
   const setTime = computed(() => storeInfo.value.setTime || '00:00')
   const isStaff = computed(() => same(adminType.value, STAFF))
   const isOwner = computed(() => same(adminType.value, OWNER))
-  /** What both roles have: a phone number, and a wish about push messages. */
+  /** The fields that staff and owners both have: phone number and push setting. */
   const account = computed(() => (isOwner.value ? homeAppletUser.value : userInfo.value.staffPO))
 
-  /** Takes over a login: after signing in, switching the role or switching the store. */
+  /** Stores a login: after signing in, or after switching the role or the store. */
   function applyLogin(login: LoginResult) {
     adminType.value = login.adminType
     idSwitch.value = login.idSwitch
@@ -66,7 +68,7 @@ export const useSession = defineStore('session', () => {
     } else if (login.storeInfo) {
       storeInfo.value = login.setTime ? { ...login.storeInfo, setTime: login.setTime } : login.storeInfo
       staffAppletUser.value = login.staffAppletUser
-      // Whom a login brings in without their record is read by the workbench.
+      // If the login comes without the staff member's record, the workbench reads it later.
       const { staffId } = login.staffAppletUser ?? {}
       userInfo.value = staffId === undefined ? {} : (login.staffAppletUser as Partial<UserInfo>)
     }
@@ -74,35 +76,35 @@ export const useSession = defineStore('session', () => {
     token.value = login.token
   }
 
-  /** Somebody has signed in with their phone number. */
+  /** After a login by phone number. */
   function signIn(login: LoginResult, phone: string) {
     if (phone !== signedInPhone.value) otherCommission.value = undefined
     signedInPhone.value = phone
     applyLogin(login)
   }
 
-  /** The staff member as the backend knows them now. */
+  /** Stores the staff member's record as the backend has just sent it. */
   function applyUser(user: UserInfo) {
     storeInfo.value = user.storeInfo
     userInfo.value = user
     idSwitch.value = user.idSwitch
   }
 
-  /** The owner as the backend knows them now. */
+  /** Stores the owner's record as the backend has just sent it. */
   function applyOwner(owner: HomeAppletUser) {
     homeAppletUser.value = owner
     defaultStore.value = owner.defaultStore
     idSwitch.value = owner.idSwitch
   }
 
-  /** The backend has accepted the user's wish about push messages. */
+  /** Stores the push setting after the backend has accepted it. */
   function applyMsgSwitch(msgSwitch: number) {
     const { staffPO } = userInfo.value
     if (isOwner.value) homeAppletUser.value &&= { ...homeAppletUser.value, msgSwitch }
     else if (staffPO) userInfo.value = { ...userInfo.value, staffPO: { ...staffPO, msgSwitch } }
   }
 
-  /** Ends the login on this phone and leaves nothing but the login page. */
+  /** Ends the login on this phone and closes every page but the login page. */
   async function logout() {
     console.info('退出登录')
     const redirect_url = getCurrentPageUrlWithArgs()
@@ -116,8 +118,8 @@ export const useSession = defineStore('session', () => {
   }
 
   /**
-   * Takes over the login of another store; what its reply lacks stays as it was. The live pages reload, and the push
-   * client id goes to the backend again.
+   * Stores the login of another store; fields that the reply lacks keep their values. The tab pages reload, and the
+   * push client id is sent to the backend again.
    */
   function applyStoreSwitch(login: LoginResult) {
     applyLogin({

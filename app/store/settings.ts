@@ -6,16 +6,19 @@ import { sendGet } from '@/common/request'
 import { stored } from '@/common/storage'
 import { useSession } from './session'
 
-/** The switches of the current store, as last read. Pages take them from here without asking the backend again. */
+/** The settings of the current store, as last read. Pages take them from here instead of asking the backend again. */
 export const useStoreSettings = defineStore('settings', () => {
   const session = useSession()
   const record = stored<Partial<StoreSettings>>('storeSettings', {})
 
-  /** Reads them for the store of the login, or for the one that an owner names; a refused reply leaves them as they were. */
+  /**
+   * Reads the settings of the login's store, or of the one that an owner names. If the backend refuses, the old ones
+   * stay.
+   */
   async function load(storeId?: Id) {
     const { token } = session
     const reply = await sendGet('/api/staffApplet/room/getByStore', { storeId }, 'JSON')
-    // The store may have been switched meanwhile.
+    // The user may have switched the store meanwhile.
     if (reply.errCode === errCodes.success && session.token === token) record.value = reply.data
     return reply
   }
@@ -25,13 +28,13 @@ export const useStoreSettings = defineStore('settings', () => {
     load,
     /** 0 hand-tag store, 1 rooms only, 2 rooms with room cards. */
     storeModel: computed(() => Number(record.value.storeModel ?? 1)),
-    /** Rooms are named by their code instead of their name. */
+    /** Rooms are shown by their code instead of their name. */
     showCode: computed(
       () => record.value.showRoomType !== undefined && !hasCode(record.value.showRoomType, '1'),
     ),
     /** Every payment with a member card needs an SMS code. */
     isConsumeSms: computed(() => isOn(record.value.isConsumeSms)),
-    /** A card can be recharged though its type is off sale. */
+    /** A card can be recharged even if its type is off sale. */
     isRecharge: computed(() => !!Number(record.value.clockSetting?.isRecharge)),
     /** Phone numbers of members are masked. */
     isPhoneEncryption: computed(() => hasCode(record.value.clockSetting?.phoneEncryption, '5')),
