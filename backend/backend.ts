@@ -7,24 +7,24 @@ import { newWorld } from './seed'
 import type { World } from './world'
 
 export interface BackendOptions {
-  /** Signs the requests of the app; agreed with it. */
+  /** The secret with which the app signs its requests. */
   secret: string
   time?: Time
-  /** Rooms of each store; the standard world when absent. */
+  /** How many rooms each store has; without it, as many as in the standard world. */
   rooms?: number
 }
 
-/** One demo backend: its world, its time, who is signed in and who listens. Each test has its own. */
+/** One demo backend: its world, its clock, who is signed in and which phones are connected. Each test has its own. */
 export class Backend {
   readonly secret: string
   readonly time: Time
   readonly world: World
   readonly logins: Logins
-  /** Live links by store. */
+  /** Live links by store id. */
   readonly live = new Links()
   /** Phones at the push service by client id. */
   readonly phones = new Links()
-  /** The account that a phone number used last. */
+  /** By phone number, the account that was used last. */
   readonly lastRole = new Map<string, { adminType: AdminType; id: Id }>()
   /** Client ids by staff member or owner. */
   readonly clientIds = new Map<string, string>()
@@ -36,7 +36,7 @@ export class Backend {
     this.logins = new Logins(this.time)
   }
 
-  /** Pushes a message to the phones of a person, whatever store they work in. False when none is there. */
+  /** Pushes a message to all phones of a person, whatever store they work in. Returns false if none is connected. */
   push(
     phone: string,
     title: string,
@@ -56,7 +56,7 @@ export class Backend {
       .includes(true)
   }
 
-  /** Whether a live link may be opened: the person is signed in and works in that store. */
+  /** True if this person may open a live link to the store: they are signed in, and the store is theirs. */
   mayListen(storeId: Id, staffId: Id): boolean {
     if (!this.world.stores.some(({ id, isOpen }) => isOpen && same(id, storeId))) return false
     const staff = this.world.staff.find((person) => same(person.id, staffId))

@@ -3,7 +3,10 @@ import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
-/** Random, but the same at the next start: a page or a phone that is still open then finds its backend again. */
+/**
+ * Returns a random secret that is kept in a file. After a restart, pages and phones that are still open can go on
+ * signing their requests with it.
+ */
 export async function keptSecret() {
   const file = fileURLToPath(new URL('../.cache/demo-secret', import.meta.url))
   const secret = await readFile(file, 'utf8').catch(() => '')

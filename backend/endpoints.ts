@@ -9,16 +9,16 @@ export type ParamsOf<E extends Endpoint> = Received<Api[E]['params']>
 
 /** What every handler gets besides its parameters. */
 export type Context = Backend & {
-  /** The request's token; empty for a stranger. */
+  /** The request's login token; empty if nobody is signed in. */
   token: string
 }
 export type StaffContext = Context & { staff: Staff; store: Store }
 /**
- * `store` is the one of theirs that the request names, else their default one: see also `findInOwnStores`. `openStores` are all of
- * their stores that this request may be about.
+ * `store` is the owner's store that the request names, else their default one; see also `findInOwnStores`. `openStores`
+ * are all stores of theirs that this request may be about.
  */
 export type OwnerContext = Context & { owner: Owner; store: Store; openStores: Store[] }
-/** Asked by both roles: staff for the store of their login, an owner for the one of theirs that is named. */
+/** For endpoints that both roles call. `store` is that of a staff member's login, or the one that an owner names. */
 export type EitherContext = Context & { staff?: Staff; owner?: Owner; store: Store; openStores?: Store[] }
 
 interface Contexts {
@@ -29,7 +29,7 @@ interface Contexts {
 }
 export type Access = keyof Contexts
 
-/** A success whose envelope holds more than `data`. */
+/** The result of a handler whose reply has more fields than `data`. */
 class Enveloped<Data, Extra> {
   constructor(
     private readonly data: Data,
@@ -39,7 +39,9 @@ class Enveloped<Data, Extra> {
   open = () => ({ ...this.extra, data: this.data })
 }
 
-/** What a handler answers to give its success an `errMsg`, or the fields that the contract puts beside `data`. */
+/**
+ * A handler returns this to give its successful reply an `errMsg`, or the fields that the contract puts beside `data`.
+ */
 export const withEnvelope = <Data, Extra extends object>(data: Data, extra: Extra) =>
   new Enveloped(data, extra)
 
@@ -50,7 +52,10 @@ export const envelopeOf = (answer: unknown): ApiReply => ({
   ...(answer instanceof Enveloped ? answer.open() : { data: answer ?? null }),
 })
 
-/** Where the reply carries nothing, a handler needn't return anything; where it must carry more, bare data won't do. */
+/**
+ * What a handler may return. If `data` may be null it needn't return anything; if the contract requires fields beside
+ * `data`, it must use `withEnvelope`.
+ */
 export type Answer<Data, Extra> =
   | Enveloped<Data, Extra & { errMsg?: string }>
   | (object extends Extra ? Data | (null extends Data ? void : never) : never)
@@ -60,11 +65,11 @@ type Handler<E extends Endpoint, C> = (
   context: C,
 ) => Answer<Api[E]['data'], Api[E]['extra']>
 
-/** What an owner needs for an endpoint besides one of the stores of their account. */
+/** What an endpoint requires of an owner, besides having a store. */
 export interface OwnerTerms {
-  /** One of these report codes, in the store that the request is about. */
+  /** The owner needs one of these report codes in the store that the request is about. */
   codes?: ReportCode[]
-  /** The request has to name exactly one store; otherwise one that names none is about the default store. */
+  /** The request must name exactly one store. Without this, a request that names none is about the default store. */
   mustNameStore?: boolean
 }
 
@@ -79,15 +84,15 @@ const isRight = (term: Right | OwnerTerms): term is Right =>
   typeof term === 'number' || 'menu' in term || 'tile' in term
 
 /**
- * The endpoints of one business, and who may ask them. Staff need one of the rights that are named, owners one of the
- * codes; both are looked up anew at every request.
+ * The endpoints of one business, and who may call them. Staff need one of the rights that are named, owners one of the
+ * codes; both are checked anew at every request.
  *
  *     endpoints('either', { … }, { menu: '会员查询' }, { codes: [reportCodes.memberSearch] })
  *     endpoints('owner', { … }, { codes: [reportCodes.businessStatistics], mustNameStore: true })
  *
- * The codes count in the store that the request names as `storeId`; if it names several, joined by commas, in each of
- * them. Where it names a record instead, `findInOwnStores` finds only those of stores in which the owner has a code. A handler that
- * learns of the store in another way asks `requireReportCode`.
+ * The owner needs the codes in the store that the request names as `storeId`; if it names several, joined by commas, in
+ * each of them. For a request that names a record instead, `findInOwnStores` looks only in stores where the owner has a
+ * code. A handler that learns of the store in another way calls `requireReportCode`.
  */
 export function endpoints<A extends Access>(
   access: A,
@@ -106,13 +111,16 @@ export function endpoints<A extends Access>(
 }
 
 /**
- * The store with this id, if it is one of the owner's and they have one of the codes there; else a refusal. For handlers
- * that find out only by themselves which store a request is about.
+ * Returns the owner's store with this id; refuses if it isn't theirs, or if they have none of the codes there. For
+ * handlers that learn only from a record which store a request is about.
  */
 export const requireReportCode = ({ world, owner }: OwnerContext, storeId: Id, codes: ReportCode[]): Store =>
   storeForOwner(world, owner, storeId, codes)
 
-/** The stores that a request can be about: for staff that of the login, for an owner all in which they may ask it. */
+/**
+ * All stores that a request may be about: for staff that of their login, for an owner those in which they may call the
+ * endpoint.
+ */
 export function storesOf(context: EitherContext): Store[] {
   const { openStores } = context
   if (!openStores) return [context.store]
@@ -120,8 +128,8 @@ export function storesOf(context: EitherContext): Store[] {
 }
 
 /**
- * For a request that names a record but not its store: the record, looked for in every store that the person can reach,
- * and the context as if the request had named that store.
+ * For a request that names a record but not its store. Looks for the record in every store that the person may use, and
+ * returns it with the context that naming the store would have given.
  */
 export function findInOwnStores<C extends EitherContext, T extends { id: Id }>(
   context: C,
@@ -136,10 +144,10 @@ export function findInOwnStores<C extends EitherContext, T extends { id: Id }>(
   return refuse(`${what}不存在`)
 }
 
-/** Something that whoever tries the demo can make happen from the terminal. */
+/** A command that can be typed into the demo's terminal to make something happen. */
 export interface Command {
-  /** What follows the command's name, and what it does. */
+  /** Help text: the command's arguments, and what it does. */
   usage: string
-  /** Gets the words after the name; what it answers is printed. */
+  /** Gets the words after the command's name. Its result is printed. */
   run: (backend: Backend, words: string[]) => unknown
 }

@@ -19,7 +19,7 @@ process.env.VITE_SERVICE_PHONE ??= '0571-88000000'
 const backend = new Backend({ secret, rooms: Number(process.env.ROOMS) || undefined })
 
 async function appToServe() {
-  // A file with the settings of a real backend would lead the app away from this one.
+  // Vite must not read .env files: the settings of a real backend would make the app talk to that one.
   const envDir = false
   if (process.argv.includes('--dev')) {
     const vite = await createServer({
@@ -37,7 +37,8 @@ async function appToServe() {
   return outDir
 }
 
-// The owners' home sums up every store's month: their past is written now, not while the first phone waits.
+// The owners' home sums up every store's month. Generate the stores' past now, so that the first phone
+// doesn't wait for it.
 for (const store of backend.world.stores) booksOf(backend.world, store).all('bills')
 
 const { address } = await serve(backend, { port, host, app: await appToServe() }).catch(

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { createServer, type IncomingMessage, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join, normalize } from 'node:path'
+import { frameCodes, HEARTBEAT, LIVE_PATH } from '@contract'
 import { getRequestListener } from '@hono/node-server'
 import { Hono } from 'hono'
 import { WebSocketServer } from 'ws'
@@ -20,6 +21,9 @@ const types: Record<string, string> = {
   '.wasm': 'application/wasm',
 }
 
+/** With the store's id and the person's. */
+const liveLink = new RegExp(`^${LIVE_PATH}([^/-]+)-([^/-]+)$`)
+
 export interface Running {
   address: string
   close(): Promise<void>
@@ -28,7 +32,7 @@ export interface Running {
 export interface ServeOptions {
   port: number
   host?: string
-  /** Folder of the built app, or what serves it while it is being worked on. */
+  /** The folder of the built app, or the handler that serves it in development. */
   app: string | RequestListener
 }
 
@@ -38,7 +42,7 @@ export async function serve(
   { port, app, host = '127.0.0.1' }: ServeOptions,
 ): Promise<Running> {
   const site = new Hono()
-  // A phone's app is served by no host, so it needs the whole address of a picture or a clip.
+  // The app on a phone isn't loaded from this server, so it needs the full URL of a picture or a clip.
   site.use('/api/*', async (c, next) => {
     await next()
     const whole = `"${new URL(c.req.url).origin}/media/`
@@ -77,10 +81,10 @@ export async function serve(
   )
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_BODY })
   server.on('upgrade', (request, socket, head) => {
-    // A phone that is cut off in the middle is no trouble of the others.
+    // Without a handler, the error of one lost connection would end the whole server.
     socket.on('error', () => socket.destroy())
     const path = request.url ?? ''
-    const [, store = '', person = ''] = /^\/newWs\/staffWs\/([^/-]+)-([^/-]+)$/.exec(path) ?? []
+    const [, store = '', person = ''] = liveLink.exec(path) ?? []
     const phone = /^\/push\/([\da-f]{32})$/.exec(path)?.[1]
     const mayHear = () => backend.mayListen(store, person)
     if (!sameOrigin(request) || !(phone || mayHear())) {
@@ -91,7 +95,8 @@ export async function serve(
       client.on('error', () => client.terminate())
       if (phone) return backend.phones.add(phone, client)
       backend.live.add(store, client, mayHear)
-      client.on('message', (text) => String(text) === 'heartbeat' && client.send('{"code":120}'))
+      const reply = JSON.stringify({ code: frameCodes.heartbeatReply })
+      client.on('message', (text) => String(text) === HEARTBEAT && client.send(reply))
     })
   })
 
@@ -113,10 +118,10 @@ export async function serve(
   }
 }
 
-/** Where the pages of the phones' shells come from: Android's, the same against a backend without https, the iPhone's. */
+/** Origins of the phone apps' pages: Android, Android with a backend without https, iPhone. */
 const shellOrigins = ['https://localhost', 'http://localhost', 'capacitor://localhost']
 
-/** A page of another host may not listen in. */
+/** False for a page of another host: it must not listen in. */
 function sameOrigin({ headers: { origin, host } }: IncomingMessage) {
   return !origin || shellOrigins.includes(origin) || origin.replace(/^https?:\/\//, '') === host
 }

@@ -29,7 +29,7 @@ const as: Command = {
   },
 }
 
-/** By their names. A business keeps its own commands beside its endpoints. */
+/** Commands by name. Those of a single business are defined beside its endpoints. */
 const commands: Record<string, Command> = {
   push,
   as,

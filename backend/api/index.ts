@@ -67,7 +67,7 @@ const all: EndpointEntry[] = [
 const byName = new Map(all.map((entry) => [entry.name as string, entry]))
 export const endpointNames = all.map(({ name }) => name)
 
-/** The endpoint that was asked for. Some paths end in one of its parameters: "/store/getClearLog/:jobId". */
+/** Finds the endpoint of a request. Some paths end in a parameter: "/store/getClearLog/:jobId". */
 function entryFor({ name, params }: Asked): [entry: EndpointEntry, params: Asked['params']] {
   const entry = byName.get(name)
   if (entry) return [entry, params]
@@ -79,7 +79,7 @@ function entryFor({ name, params }: Asked): [entry: EndpointEntry, params: Asked
   return refuse(`没有这个接口：${name}`, 404)
 }
 
-/** In bytes. Reading more would keep every other phone waiting. */
+/** The longest request in bytes. Reading more would keep every other phone waiting. */
 export const LONGEST_BODY = 1024 * 1024
 
 const loginEnded = () => refuse('登录已失效，请重新登录', errCodes.loginEnded[0])
@@ -90,7 +90,7 @@ interface Asked {
   params: Record<string, unknown>
 }
 
-/** The web API: checks signature and login, finds the handler, wraps what it answers. */
+/** The web API: checks signature and login, calls the handler, and wraps its result in the reply's envelope. */
 export function api(backend: Backend) {
   const app = new Hono()
   const tooLong = { errCode: 413, errMsg: '请求内容过大', data: null }
@@ -118,8 +118,8 @@ function answer(backend: Backend, asked: Asked) {
 }
 
 /**
- * Does what a person with this phone number would do on a phone of their own: for tests, and for whoever tries the demo
- * alone. Answers with the whole reply, and throws what is refused.
+ * Calls an endpoint as the person with this phone number: for tests, and for the demo's terminal. Returns the whole
+ * reply, and throws a `Refusal` where the request is refused.
  */
 export async function replyTo<E extends Endpoint>(
   backend: Backend,
@@ -141,7 +141,7 @@ export async function replyTo<E extends Endpoint>(
   }
 }
 
-/** The same, answering with the reply's data. */
+/** The same, but returns only the reply's `data`. */
 export const act = async <E extends Endpoint>(
   ...asked: Parameters<typeof replyTo<E>>
 ): Promise<Api[E]['data']> => (await replyTo<E>(...asked)).data
@@ -152,7 +152,9 @@ function checkSignature({ secret }: Backend, { req }: Request) {
     refuse('签名错误', 403)
 }
 
-/** Parameters come in the query, as JSON or as a form; a few callers send a bare text, which says nothing. */
+/**
+ * Reads parameters from the query, and from a JSON or form body. A few callers send a bare text that has no meaning.
+ */
 async function readParams({ req }: Request): Promise<Asked['params']> {
   const query = req.query()
   const body = req.method === 'GET' ? '' : await req.text()
@@ -160,7 +162,7 @@ async function readParams({ req }: Request): Promise<Asked['params']> {
     const sent = body ? parseJson(body) : {}
     return Array.isArray(sent) ? (sent as never) : { ...query, ...sent }
   }
-  // A list comes as repeated keys or joined by commas; handlers see commas.
+  // A form sends a list as repeated keys or joined by commas; handlers always get commas.
   const form = new URLSearchParams(body)
   return {
     ...query,
@@ -168,7 +170,7 @@ async function readParams({ req }: Request): Promise<Asked['params']> {
   }
 }
 
-/** Who asks, and for which store. */
+/** Finds out who makes the request and for which store. Refuses whoever may not call the endpoint. */
 function contextOf(backend: Backend, entry: EndpointEntry, { token, params }: Asked) {
   const { access, rights } = entry
   const context: Context = Object.assign(Object.create(backend) as Backend, { token })
@@ -179,7 +181,7 @@ function contextOf(backend: Backend, entry: EndpointEntry, { token, params }: As
   if (login.adminType === STAFF) {
     if (access === 'owner') refuse('没有权限')
     const staff = world.staff.find((person) => same(person.id, login.id)) ?? loginEnded()
-    // The store is the one of the login, whatever the request says.
+    // Staff always act for the store of their login, whatever the request says.
     const store = world.storeOf(staff.storeId)
     if (!store.isOpen) refuse('门店已关闭，请重新登录', errCodes.loginEnded[0])
     if (rights.length) requireRight({ staff, store }, rights)
@@ -190,11 +192,11 @@ function contextOf(backend: Backend, entry: EndpointEntry, { token, params }: As
   const { store, openStores } = storesFor(world, entry, owner, params.storeId)
   Object.assign(context, { owner, openStores })
   if (store) return Object.assign(context, { store })
-  // An account that has lost all of its stores can still be asked about itself.
+  // An owner who has lost all stores can still ask about their own account: only reading `store` is refused.
   return Object.defineProperty(context, 'store', { get: () => refuse('您还没有门店') })
 }
 
-/** The store that an owner's request is about, and all that it could be about. */
+/** Returns the store that an owner's request is about, and all stores that it could be about. */
 function storesFor(world: World, { codes, mustNameStore }: EndpointEntry, owner: Owner, storeId: unknown) {
   const openStores = storesWith(world, owner, codes)
   if (storeId) {

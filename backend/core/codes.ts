@@ -2,12 +2,12 @@ import { createHash, randomInt } from 'node:crypto'
 import { MINUTE, type Time } from './time'
 
 const VALID_FOR = 5 * MINUTE
-/** So few digits would soon be guessed. */
+/** Wrong tries that a code allows: with four digits it would soon be guessed. */
 export const TRIES = 5
-/** Every new code brings new tries. */
+/** The shortest time between two codes, because each new one brings new tries. */
 export const CODE_PAUSE = MINUTE
 
-/** The SMS codes for one purpose, each under the name of what it opens. */
+/** SMS codes for one purpose. `name` says what a code opens: a phone number's account, or a card. */
 export class Codes {
   private readonly sent = new Map<string, { code: string; sentAt: number; tries: number }>()
 
@@ -17,7 +17,7 @@ export class Codes {
     private readonly pause = CODE_PAUSE,
   ) {}
 
-  /** False while the last code is too young for another. */
+  /** Sends a new code. Returns false if the last one was sent less than `pause` ago. */
   send(name: string, phone: string) {
     const now = this.time.now()
     const last = this.sent.get(name)
@@ -28,7 +28,7 @@ export class Codes {
     return true
   }
 
-  /** Whether this is the code; a wrong one costs a try. */
+  /** True if the code is right and still valid. A wrong one uses up a try. */
   fits(name: string, code: string) {
     const sent = this.sent.get(name)
     if (!sent || sent.sentAt + VALID_FOR < this.time.now() || sent.tries >= TRIES) return false
@@ -39,6 +39,6 @@ export class Codes {
   spend = (name: string) => this.sent.delete(name)
 }
 
-/** What is kept of a card's password or code. */
+/** The hash that is stored in place of a card's password. */
 export const digestOf = (cardId: number, secret: string) =>
   createHash('sha256').update(`${cardId} ${secret}`).digest('hex')

@@ -1,11 +1,14 @@
 import type { Id } from '@contract'
 import type { WebSocket } from 'ws'
 
-/** Open sockets under a name: the live links of a store, the phones at the push service. */
+/**
+ * Open web sockets in groups: the live links of a store under its id, the phones at the push service under their client
+ * id.
+ */
 export class Links {
   private readonly sockets = new Map<string, Map<WebSocket, () => boolean>>()
 
-  /** `mayHear` is asked again before every message: a login can end while its link is open. */
+  /** `mayHear` is called again before every message, because a login can end while its link is open. */
   add(name: Id, socket: WebSocket, mayHear = () => true) {
     const known = this.sockets.get(String(name)) ?? new Map<WebSocket, () => boolean>()
     this.sockets.set(String(name), known.set(socket, mayHear))
@@ -14,7 +17,7 @@ export class Links {
 
   isHeard = (name: Id) => !!this.sockets.get(String(name))?.size
 
-  /** True when somebody listened. */
+  /** Returns true if anybody is connected under this name. */
   send(name: Id, message: unknown): boolean {
     const known = this.sockets.get(String(name))
     for (const [socket, mayHear] of known ?? [])

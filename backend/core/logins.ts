@@ -18,9 +18,9 @@ interface Sms {
 /** Who is signed in, and the SMS codes on their way. */
 export class Logins {
   private readonly logins = new Map<string, Login>()
-  /** By phone number. */
+  /** Sign-in codes by phone number. */
   private readonly codes: Codes
-  /** By card: these let it pay, and sign nobody in. */
+  /** Codes by card: they confirm a payment with the card, and nobody can sign in with them. */
   readonly cardCodes: Codes
   /** All messages sent, the newest last. */
   readonly outbox: Sms[] = []
@@ -32,14 +32,15 @@ export class Logins {
       this.onSms?.({ phone, code })
     }
     this.codes = new Codes(time, deliver)
-    // The phone offers another one after 59 seconds by its own clock.
+    // The phone lets its user ask for another code after 59 seconds of its own clock, so this pause is a
+    // little shorter.
     this.cardCodes = new Codes(time, deliver, CODE_PAUSE - 5000)
   }
 
-  /** False while the number's last code is too young for another. */
+  /** Sends a sign-in code. Returns false if the last one is too recent. */
   sendCode = (phone: string) => this.codes.send(phone, phone)
 
-  /** A code serves once. */
+  /** Checks a sign-in code. The right one works only once. */
   takeCode = (phone: string, code: string) => this.codes.fits(phone, code) && this.codes.spend(phone)
 
   start(adminType: AdminType, id: Id): Login {

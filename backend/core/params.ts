@@ -1,17 +1,23 @@
 import { refuse } from './refusal'
 
-/* A phone may send anything under any name, or nothing. Here it takes the form that a rule expects. */
+/*
+ * Parameters come from a phone: any of them may be missing or of another type. These functions turn them into what
+ * rules expect.
+ */
 
 export const textOf = (value: unknown) =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : ''
 
-/** A whole number, else NaN, which no rule accepts. */
+/** Returns a whole number, or NaN for anything else. Every rule refuses NaN. */
 export function wholeOf(value: unknown) {
   const number = textOf(value).trim() ? Number(value) : NaN
   return Number.isSafeInteger(number) ? number : NaN
 }
 
-/** The parts of a list, each once. It comes as such in a JSON body, in a query or a form as one text. */
+/**
+ * Returns the items of a list without duplicates. A JSON body sends an array, a query or a form one text with
+ * separators.
+ */
 export const listOf = (value: unknown, separator = ','): string[] => [
   ...new Set(
     (Array.isArray(value) ? value : textOf(value).split(separator))
@@ -20,10 +26,10 @@ export const listOf = (value: unknown, separator = ','): string[] => [
   ),
 ]
 
-/** A record or a list that comes as JSON text. */
+/** Parses JSON text that must be an object or an array. */
 export function parseJson(text: string): object {
   try {
-    // A field with the name of a method that every record has would stand in its place.
+    // Leave out a field like "toString": it would hide the method that every object has.
     const parsed: unknown = JSON.parse(text, (name, value) => (name in Object.prototype ? undefined : value))
     if (parsed && typeof parsed === 'object') return parsed
   } catch {
@@ -32,11 +38,11 @@ export function parseJson(text: string): object {
   return refuse('参数有误')
 }
 
-/** Whether one of the texts holds what is searched for; nothing is in all of them. */
+/** True if any text contains the search; an empty search matches all. */
 export const matchesSearch = (search: unknown, ...texts: string[]) =>
   texts.some((text) => text.includes(textOf(search)))
 
-/** The records of a list; what else stands in it counts for nothing. */
+/** Returns the objects of a list that a phone has sent, and leaves out everything else in it. */
 export const recordsOf = <T extends object>(list: T[] | undefined): T[] =>
   (Array.isArray(list) ? list : []).filter((one) => one && typeof one === 'object')
 
@@ -47,8 +53,8 @@ export function pageOf<T>(all: T[], { offset = 1, size = 10 }: { offset?: unknow
   return { list: all.slice((page - 1) * length, page * length), total: all.length }
 }
 
-/** For the lists whose length nobody is told. */
+/** The same without `total`, for replies that don't say how long the list is. */
 export const listPageOf = <T>(...args: Parameters<typeof pageOf<T>>) => ({ list: pageOf<T>(...args).list })
 
-/** Parameters as they arrive: what they hold is up to the phone. */
+/** Parameters before they are checked: each may be missing or of any type. */
 export type Received<Params> = { [K in keyof Params]?: unknown }

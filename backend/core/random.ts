@@ -1,4 +1,4 @@
-/** The same numbers for the same seed, so that a world can be made again. */
+/** Random numbers that repeat for the same seed, so that the same world can be made again. */
 export class Random {
   constructor(private state: number) {}
 
@@ -9,7 +9,7 @@ export class Random {
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
   }
 
-  /** A whole number between both, both included. */
+  /** A whole number between the two, both included. */
   int(from: number, to: number) {
     return from + Math.floor(this.next() * (to - from + 1))
   }
@@ -23,7 +23,10 @@ export class Random {
   }
 }
 
-/** A stream of its own for whatever these names stand for: nobody else's draws shift it. */
+/**
+ * A generator that is seeded by these names. Each purpose has its own, so drawing more numbers for one doesn't change
+ * the others.
+ */
 export function randomFor(...names: (string | number)[]) {
   const text = names.join(' ')
   let hash = 2166136261

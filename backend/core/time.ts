@@ -6,7 +6,7 @@ export const DAY = 24 * 60 * MINUTE
 /** "YYYY-MM-DD" */
 export const dateOf = (moment: number | Dayjs) => dayjs(moment).format('YYYY-MM-DD')
 
-/** The time of the whole backend. Tests set it; it then runs on from there. */
+/** The backend's clock. Tests can set it; it then runs on from there. */
 export class Time {
   private offset = 0
 
@@ -24,7 +24,7 @@ export class Time {
   minutesSince = (then: number) => Math.max(0, Math.floor((this.now() - then) / MINUTE))
 }
 
-/** A time that stands still. */
+/** A clock that stands still. */
 export function stoppedAt(moment: number) {
   const time = new Time()
   time.now = () => moment

@@ -9,7 +9,10 @@ import type { Staff } from './records/staff'
 import type { Store } from './records/stores'
 import type { QueueGroup, ServiceClock } from './records/technicians'
 
-/* What follows from the records at a moment. Every reply takes these from here, so that no two of them disagree. */
+/*
+ * What can be worked out from the records for a given moment. Every reply uses these functions, so that no two of them
+ * disagree.
+ */
 
 const { inService, finished } = serviceStates
 const { free, serving, booked, suspended, dispatched } = techStates
@@ -23,25 +26,27 @@ export const isTechnician = ({ staffType }: Staff) => staffType === '2'
 export const isWorking = ({ workStatus }: Staff) =>
   workStatus === workStates.onDuty || workStatus === workStates.overtime
 
-/** 0 a woman, 1 a man. */
+/** Returns 0 for a woman, 1 for a man. */
 export const sexOf = ({ sex }: Staff) => (sex === '0' ? 0 : 1)
 
 /** Whole minutes from now until then; negative when it has passed. */
 export const minutesUntil = (then: number, now: number) => Math.ceil((then - now) / MINUTE) || 0
 
-/** Minutes left of a clock in service, negative when it runs over; of one that isn't reported yet, all of them. */
+/**
+ * Minutes left of a clock, negative if it has run over. If the service hasn't begun yet, all of its minutes are left.
+ */
 export const minutesLeft = ({ startedAt, minutes }: ServiceClock, now: number) =>
   startedAt === undefined ? minutes : minutesUntil(startedAt + minutes * MINUTE, now)
 
-/** The clock that a technician is serving or was dispatched to; the added one, where one was added. */
+/** The clock that a technician is serving or was sent to. If clocks were added to it, the last of them. */
 export const clockOf = (world: World, staffId: number) =>
   world.clocks.findLast((clock) => clock.staffId === staffId && clock.serviceStatus !== finished)
 
-/** As on `Reservation`; guests who don't come are expected no longer than was agreed. */
+/** The `status` of a booking at this moment: once its keep time is over, it counts as cancelled. */
 export const bookingState = ({ status, comingAt, keepMinutes }: Reservation, now: number) =>
   status === 0 && now >= comingAt + keepMinutes * MINUTE ? 2 : status
 
-/** When a booked service would end; one without an item counts for an hour. */
+/** When a booked service would end. A booking without an item counts as an hour. */
 export const bookedUntil = (world: World, { comingAt, itemId }: Reservation) =>
   comingAt + (world.items.find(({ id }) => id === itemId)?.minutes ?? 60) * MINUTE
 
@@ -69,7 +74,9 @@ export function technicianState(world: World, staffId: number, now: number) {
   return turnOf(world, staffId)?.suspendedAt ? suspended : free
 }
 
-/** The state that counts and lists sort a technician under; who is neither at work nor in the rotation is in none. */
+/**
+ * The state under which a technician is counted and listed. Undefined for somebody who is free but not in the rotation.
+ */
 export function countedState(world: World, staffId: number, now: number) {
   const state = technicianState(world, staffId, now)
   return state === free && !turnOf(world, staffId)?.inRotation ? undefined : state
@@ -87,11 +94,11 @@ export function inRotation(world: World, group: QueueGroup, staffId: number) {
   return !!turn?.inRotation && !turn.awayFrom.includes(group.id)
 }
 
-/** Whoever of a queue group could be dispatched now, the head of the queue first. */
+/** The technicians of a queue group who could be sent now, the head of the queue first. */
 export const freeSeats = (world: World, group: QueueGroup, now: number) =>
   group.seats.filter((id) => inRotation(world, group, id) && technicianState(world, id, now) === free)
 
-/** Minutes until the first of a queue group ends a clock; nothing while none of them serves one. */
+/** Minutes until the first technician of a queue group ends a clock. Undefined if none of them is serving. */
 export function nextFree(world: World, group: QueueGroup, now: number) {
   const left = group.seats
     .map((id) => clockOf(world, id))
@@ -100,11 +107,11 @@ export function nextFree(world: World, group: QueueGroup, now: number) {
   return left.length ? Math.min(...left) : undefined
 }
 
-/** The booking that holds a room at this moment: no longer than was agreed. */
+/** The booking that holds a room at this moment. Undefined once the agreed time is over. */
 export const heldFor = ({ booking }: Room, now: number) =>
   booking && now < booking.endTime ? booking : undefined
 
-/** See `roomStates`; a room that nobody holds any more is free. */
+/** See `roomStates`. A reserved room is free again once its booking has run out. */
 export const roomState = (room: Room, now: number) =>
   room.status === roomStates.reserved && !heldFor(room, now) ? roomStates.free : room.status
 
@@ -116,7 +123,7 @@ export const waitingIn = (world: World, storeId: number) =>
 
 export const tagsIn = (world: World, room: Room) => world.handTags.filter((tag) => tag.roomId === room.id)
 
-/** The clocks of a room's present guests; a finished one leaves with its guest's tag. */
+/** The clocks of a room's present guests. A finished clock counts only as long as its guest's tag is in the room. */
 export function clocksIn(world: World, room: Room) {
   const hasLeft = ({ handId, serviceStatus }: ServiceClock) =>
     serviceStatus === finished &&
@@ -131,13 +138,16 @@ export function clocksIn(world: World, room: Room) {
 export const clocksOn = (world: World, tag: HandTag) =>
   world.clocks.filter((clock) => clock.handId === tag.id && !clock.closedAt)
 
-/** Whose bill is meant. A room's bill holds those of the tags that are in it. */
+/** The rooms and tags whose bill is meant. A room's bill includes those of the tags in it. */
 export interface Payers {
   rooms?: Room[]
   tags?: HandTag[]
 }
 
-/** What the present guests of rooms or tags have had: on a tag wherever it was, without one in the room. */
+/**
+ * The clocks and orders of the present guests. Those on a tag stay with the tag, whatever room it was in; the others
+ * belong to the room.
+ */
 export function consumedBy(world: World, { rooms = [], tags = [] }: Payers) {
   const roomIds = new Set<number | undefined>(rooms.map(({ id }) => id))
   const handIds = new Set([...tags, ...rooms.flatMap((room) => tagsIn(world, room))].map(({ id }) => id))
@@ -146,7 +156,7 @@ export function consumedBy(world: World, { rooms = [], tags = [] }: Payers) {
   return { clocks: world.clocks.filter(isTheirs), orders: world.orders.filter(isTheirs) }
 }
 
-/** The checkout that holds a room; in hand-tag stores the room's tags are held. */
+/** The checkout that holds a room. In hand-tag stores it holds the tags in the room instead. */
 export const checkoutOf = (world: World, room: Room) =>
   room.lock ?? tagsIn(world, room).find((tag) => tag.lock)?.lock
 

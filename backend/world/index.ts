@@ -41,8 +41,8 @@ export type * from './records/stores'
 export type * from './records/technicians'
 
 /**
- * The plain records of the demo stores, one file a business. Times are milliseconds since the epoch. What can be counted
- * from other records (minutes, amounts due, a technician's clocks of the day) isn't kept: replies derive it.
+ * All records of the demo stores; each business has a file in `records/`. Times are milliseconds since the epoch. What
+ * follows from other records (minutes, amounts due, a technician's clocks of the day) isn't stored: see `derive.ts`.
  */
 export function emptyWorld() {
   const records = {
@@ -74,7 +74,7 @@ export function emptyWorld() {
 }
 export type World = ReturnType<typeof emptyWorld>
 
-/** The record with this id, else a refusal that names what is missing. */
+/** Returns the record with this id, or refuses the request and says what is missing. */
 export function find<T extends { id: Id }>(list: T[], id: unknown, what: string): T {
   return list.find((entry) => same(entry.id, id)) ?? refuse(`${what}不存在`)
 }
@@ -82,7 +82,7 @@ export function find<T extends { id: Id }>(list: T[], id: unknown, what: string)
 export const ofStore = <T extends { storeId: number }>(list: T[], store: Store) =>
   list.filter((entry) => entry.storeId === store.id)
 
-/** The same for a store's own records: those of other stores don't exist for it. */
+/** The same among the records of one store: it can't reach those of other stores. */
 export const findIn = <T extends { id: Id; storeId: number }>(
   list: T[],
   store: Store,

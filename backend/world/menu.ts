@@ -10,7 +10,7 @@ const BOARDS = '房态技师'
 const byName = (names: Record<number, string>): Operations =>
   Object.fromEntries(Object.entries(names).map(([sort, name]) => [name, Number(sort)]))
 
-/** Every operation that a store can grant, by its number within its group. */
+/** Every operation that a store can grant: by group, each name with its number in that group. */
 const catalogue: Record<string, Operations> = {
   [BOARDS]: { 房态页面: 0, 技师页面: 0, ...byName(boardOperations) },
   手牌管理: { ...byName(handOperations), 结账: 12, 结账切换折扣方案: 13 },
@@ -37,14 +37,14 @@ const nodes = (groups: Record<string, Operations>): MenuNode[] =>
     children: Object.entries(operations).map(([name, sort]) => ({ nameCn: name, sort, children: [] })),
   }))
 
-/** Whether a right names this top node, or this child of it. */
+/** True if a right stands for this top node of the menu, or for this child of it. */
 export function standsFor(right: Right, top: MenuNode, node?: MenuNode) {
   if (typeof right === 'number') return top.nameCn === BOARDS && node?.sort === right
   if (!('menu' in right) || right.menu !== top.nameCn) return false
   return node ? right.child === node.nameCn || right.child === node.sort : right.child === undefined
 }
 
-/** What a store grants a staff member. */
+/** The permission menu that a store grants a staff member. */
 export function menuFor({ rights, withheld = [] }: Staff, store: Store): MenuNode[] {
   if (rights === 'none') return []
   const isGranted = (top: MenuNode, node?: MenuNode) => !withheld.some((right) => standsFor(right, top, node))

@@ -1,6 +1,6 @@
 import type { WineEntry } from './records/members'
 
-/** How many bottles lie under each card; those that were left without one lie under `undefined`. */
+/** How many bottles are stored under each card id; those left without a card are under `undefined`. */
 type Bottles = Map<number | undefined, number>
 
 /** A withdrawal takes from the card that it names, and then from the others. */
@@ -14,7 +14,10 @@ function take(bottles: Bottles, cardId: number | undefined, number: number) {
   }
 }
 
-/** What is left of each goods after one member's entries, by its id; with a card named, only what lies under it. */
+/**
+ * How many bottles of each goods are left after one member's entries, by goods id. With `onlyCardId`, only those under
+ * that card.
+ */
 export function bottlesAfter(entries: WineEntry[], onlyCardId?: number): Map<number, number> {
   const byGoods = new Map<number, Bottles>()
   for (const { goodsId, cardId, number } of entries) {

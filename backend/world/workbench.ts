@@ -2,7 +2,7 @@ import { hasTags, isTechnician } from './derive'
 import type { Right, Staff } from './records/staff'
 import type { Store } from './records/stores'
 
-/** What can stand on a workbench: operations by their number, in groups, and cards. */
+/** An operation or a card that can be placed on a workbench, with its number. */
 interface Offer {
   id: number
   name: string
@@ -62,7 +62,7 @@ const staffTiles = {
 const dataTiles = {
   figures: { tile: 1, name: '实时数据' },
 }
-/** Every operation of the workbench. Each is also the right to what it leads to. */
+/** Every operation of the workbench. Being granted one also gives the right to what it opens. */
 export const tiles = { ...roomTiles, ...tagTiles, ...memberTiles, ...guestTiles, ...staffTiles, ...dataTiles }
 
 const group = (name: string, members: Record<string, { tile: number; name: string }>): Group => ({
@@ -95,10 +95,10 @@ const cards: Offer[] = [
   { id: 13, name: '最近上钟' },
 ]
 
-/** These have nothing to show to anybody but a technician. */
+/** Cards about a person's own clocks: only technicians have any. */
 const ownClockCards = [11, 12, 9]
 
-/** What somebody sees who has arranged nothing yet, and what a technician may choose from. */
+/** What a workbench shows until its user arranges it. A technician may choose only from these. */
 const managerDefaults = {
   tiles: numbersOf(
     'boards',

@@ -1,12 +1,12 @@
-/** Something that needs another's word before it counts. */
+/** Something that another person must approve before it takes effect. */
 interface Request {
-  /** No two requests have the same, whatever their kinds. */
+  /** Unique among requests of all kinds. */
   id: number
   storeId: number
   filedAt: number
-  /** One of the staff. */
+  /** A staff id. */
   filedBy: number
-  /** Staff and owners: the word of any one of them settles it. */
+  /** Ids of staff and owners. Any one of them can decide. */
   approverIds: number[]
   remark: string
   pictures: string[]
@@ -17,14 +17,14 @@ interface Request {
 /** A store's income or expense, somebody's reward or penalty. */
 export interface MoneyRequest extends Request {
   kind: 'income' | 'expense' | 'reward' | 'punishment'
-  /** What it is ("迟到"), and the category of that ("考勤"). */
+  /** What it is for ("迟到"), and the category of that ("考勤"). */
   name: string
   category?: string
   staffId: number
   money: number
 }
 
-/** A settled bill is to be corrected: one of guests, or that of a card's sale or recharge. */
+/** A request to correct a settled bill: a consumption bill, or that of a card sale or recharge. */
 export interface BillRequest extends Request {
   kind: 'bill' | 'cardBill'
   billId: number
@@ -34,21 +34,21 @@ export interface BillRequest extends Request {
 
 export type Approval = MoneyRequest | BillRequest
 
-/** How a bill is to be. */
+/** A bill as it is to become. */
 export interface BillChange {
-  /** One for each of its payments, in their order, and then those that are added. */
+  /** The bill's payments in their order, then those that are added. */
   payments: { methodId: number; money: number }[]
-  /** Without one, the bill keeps its own. */
+  /** If absent, the bill keeps its remark. */
   remark?: string
-  /** Of a card's bill. */
+  /** Only for the bill of a card sale or recharge. */
   topUp?: TopUpChange
 }
 
 export interface TopUpChange {
-  /** One amount for each of its gifts of money, in their order. */
+  /** The amount of each gift of money, in the bill's order. */
   gifts: number[]
   points: number
-  /** Each of its vouchers by its id, and those that are added without one. */
+  /** The bill's vouchers by their ids, and added ones without an id. */
   vouchers: VoucherChange[]
   sellers: { staffId: number; money: number }[]
 }
@@ -58,7 +58,7 @@ export interface VoucherChange {
   itemId?: number
   goodsId?: number
   extra?: boolean
-  /** As many as are to have been given. */
+  /** The total that is to have been given. */
   number: number
   expiresAt?: number
 }

@@ -7,11 +7,11 @@ export interface WorkShift {
   name: string
   onTime: string
   offTime: string
-  /** Technicians join the queue with their punch, else when the shift begins. */
+  /** True if technicians join the queue when they punch in, false if they join when the shift begins. */
   queuesOnPunch: boolean
-  /** The break; after it, too, technicians queue with their punch or when it ends. */
+  /** The break. Its `queuesOnPunch` says the same for the return from it. */
   rest?: { from: string; to: string; queuesOnPunch: boolean }
-  /** Coming early and staying late count as overtime from so many minutes on. */
+  /** From how many minutes on coming early, or staying late, counts as overtime. */
   overtimeEarly?: number
   overtimeLate?: number
 }
@@ -19,7 +19,7 @@ export interface WorkShift {
 /** A staff member's plan: a round of days that repeats, from the day they joined to the end of `lastMonth`. */
 export interface Roster {
   staffId: number
-  /** Shift ids; none is a day off. */
+  /** Shift ids; null is a day off. */
   round: (number | null)[]
   /** The date of the round's first day. The world's stays begin on it. */
   firstDate: string
@@ -33,18 +33,18 @@ export interface Stay {
   shiftId: number
   /** The date on which the shift begins. */
   date: string
-  /** Every punch that said "in". */
+  /** The times of all punches for coming to work. */
   starts: number[]
   restFrom?: number
   restTo?: number
   endedAt?: number
-  /** It ended with its night, without a punch. */
+  /** The stay ended with its night, because nobody punched out. */
   isForgotten?: boolean
-  /** The technician waits to join the queue then. */
+  /** When the technician will join the queue, if they still wait for that. */
   queuesAt?: number
 }
 
-/** Punches made for others, kept for whoever asks how they went. */
+/** Punches that one person made for others. The phone asks later how they went. */
 export interface PunchJob {
   id: number
   /** Who started it. */

@@ -1,35 +1,35 @@
-/** So many of a service or of goods that come with a card or a recharge. */
+/** Uses of a service, or pieces of goods, that come with a card or a recharge. */
 export interface IncludedGift {
   id: number
   itemId?: number
   goodsId?: number
   number: number
-  /** For how long they hold; for ever without. */
+  /** For how many days they are valid; without it, for ever. */
   days?: number
 }
 
 /** The services, or the goods, that terms include. */
 export interface Included {
   gifts: IncludedGift[]
-  /** The buyer takes exactly so many of them; all without. */
+  /** How many of the gifts the buyer chooses; without it, they get all. */
   choose?: number
 }
 
-/** What a guest gets for a price: with a new card of a type, or by one of that type's rules. */
+/** What a guest pays and gets: for a new card of a type, or by one of that type's rules. */
 export interface Terms {
   price: number
-  /** The money that is given on the first day, or with `nextDay` on the next business day. */
+  /** Gift money. It is credited at once or, with `nextDay`, on the next business day. */
   gift: number
   nextDay?: boolean
-  /** Further money, month by month. The first comes a month after the sale. */
+  /** Further gift money, a part each month. The first comes a month after the sale. */
   months?: number[]
   items?: Included
   goods?: Included
-  /** For how long all that is included holds, whatever each says itself. */
+  /** For how many days all that is included is valid. It overrides the gifts' own `days`. */
   giftDays?: number
 }
 
-/** Terms on which the cards of a type are recharged. A new card can be had on them too. */
+/** A rule by which cards of a type are recharged. New cards can be sold by it too. */
 export interface CardRule extends Terms {
   id: number
   typeId: number

@@ -42,11 +42,11 @@ export interface Goods {
   code: string
   name: string
   price: number
-  /** Whoever sells it says what it costs today; `price` is only a suggestion. */
+  /** The price changes daily: the seller enters it, and `price` is only a suggestion. */
   dayPrice?: boolean
   /** The same in every store of the company. */
   chain?: boolean
-  /** Held in the warehouses, and counted there. */
+  /** Kept in the warehouses and counted in stock takings. */
   stocked?: boolean
   /** Members can leave it in the store's care. */
   storable?: boolean

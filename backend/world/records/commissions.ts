@@ -1,20 +1,20 @@
 import type { DisplayFlag, PayrollSet } from '@contract'
 
-/** One rung: what lies beyond `from`, up to the next rung, earns `rate` for each one of it. */
+/** One step of a ladder: every unit beyond `from`, up to the next step, earns `rate`. */
 export interface Step {
   from: number
   rate: number
 }
 
-/** How a store pays beyond the shares, and what it lets its staff see of their pay. */
+/** What a store pays besides the share of each sale, and what its staff may see of their pay. */
 export interface PayTerms {
   storeId: number
-  /** By clocks of main items, and by the yuan of cards sold. */
+  /** Bonuses by the number of main services, and by the yuan of cards sold. */
   clockLadder: Step[]
   cardLadder: Step[]
-  /** Without a template everybody chooses what their pages show. */
+  /** The store's template for what pay pages show. Without one, everybody chooses for themselves. */
   payroll?: PayrollSet
-  /** Of the running month staff see only single days. */
+  /** Staff see only single days of the current month, not its sum. */
   withholdsMonth?: boolean
 }
 

@@ -1,18 +1,18 @@
-/** A discount on services: for the holders of one type of card, or without one for everybody. */
+/** A discount on services: for holders of one type of card or, without `cardTypeId`, for everybody. */
 export interface Plan {
   id: number
   storeId: number
   name: string
-  /** So many per cent are left to pay. */
+  /** The percentage that is left to pay. */
   percent: number
   cardTypeId?: number
 }
 
-/** Where guests buy vouchers before they come. */
+/** A group-buying platform, on which guests buy vouchers before they come. */
 export interface Platform {
   id: number
   name: string
-  /** What its payments are booked under. */
+  /** The payment method under which its payments are booked. */
   methodId: number
   /** The stores for which it verifies a voucher's code. */
   boundStoreIds: number[]
@@ -28,14 +28,14 @@ export interface GroupBuyOffer {
   price: number
 }
 
-/** So many units of a service or of goods. They are waived where the guests have had them. */
+/** Units of a service or of goods that are free, if the guests have had them. */
 export interface Gift {
   id: number
   soldId: number
   number: number
 }
 
-/** It asks for an amount of main services, or for certain services. */
+/** One step of a gift rule: the bill must hold this amount of main services, or these services. */
 export interface Tier {
   id: number
   money?: number
@@ -43,16 +43,16 @@ export interface Tier {
   gifts: Gift[]
 }
 
-/** One of its tiers can be chosen for a bill. */
+/** A rule that makes services or goods free. The cashier can choose one of its tiers for a bill. */
 export interface GiftRule {
   id: number
   storeId: number
   name: string
   /** See `ruleConditions`. */
   condition: string
-  /** All gifts of the tier are waived, not one of them. */
+  /** True if all gifts of a tier are free, false if the cashier chooses one. */
   allGifts: boolean
-  /** It holds only for the bill of one hand tag or, in a store without tags, of one room. */
+  /** The rule applies only to the bill of one hand tag or, in a store without tags, of one room. */
   single?: boolean
   tiers: Tier[]
 }

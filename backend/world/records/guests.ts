@@ -8,7 +8,7 @@ export interface Waiting {
   clockType: number
   /** The technician they asked for. */
   staffId?: number
-  /** Without one, the sex they asked for: 0 female, 1 male. */
+  /** If they didn't ask for a person, the sex that they asked for: 0 female, 1 male. */
   sex?: number
   /** The technician set aside for them. */
   preStaffId?: number

@@ -7,7 +7,7 @@ export interface HandTag {
   /** See `handStates`. */
   status: number
   roomId?: number
-  /** The room that its guest has left, with the tag. */
+  /** The room that its guest has left, taking the tag along. */
   leftRoomId?: number
   /** Tags of one party carry the same number. */
   party?: number
@@ -21,7 +21,7 @@ export interface HandTag {
 /** A key card. The room that it is bound to holds its number. */
 export interface RoomCard {
   storeId: number
-  /** What is printed on it, and what its chip says. */
+  /** `number` is printed on the card, `code` is stored in its chip. */
   number: string
   code: string
 }

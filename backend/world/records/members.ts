@@ -10,33 +10,36 @@ export interface CardType extends Terms {
   name: string
   /** See `cardKinds`. */
   kind: number
-  /** A card holds for so many days from its sale, or until just before this moment; for ever without either. */
+  /** A card is valid for `validDays` from its sale, or until just before `validUntil`; without either, for ever. */
   validDays?: number
   validUntil?: number
   /** Its cards are good in every store of the company. */
   chain: boolean
   onSale: boolean
-  /** For a bill that the card doesn't cover. 2: the member's discount is lost; the rule says what covering means. */
+  /**
+   * What happens if the card doesn't cover a bill. 2: the member's discount is lost. `balanceNotEnoughRule` says what
+   * counts as covered.
+   */
   balanceNotEnough: number
   balanceNotEnoughRule: number
 }
 
-/** What a store issues coupons from. */
+/** A template from which a store issues coupons. */
 export interface CouponKind {
   id: number
   storeId: number
   name: string
-  /** It takes off this amount, or leaves so many per cent to pay. */
+  /** The coupon takes off `money`, or leaves `ratio` per cent to pay. */
   money?: number
   ratio?: number
-  /** It goes together with a discount plan. */
+  /** The coupon can be combined with a discount plan. */
   stacks: boolean
-  /** It is good for these services, or for these goods. */
+  /** The services, or the goods, for which the coupon can be used. */
   itemIds: number[]
   goodsIds: number[]
   /** Only for clocks of these kinds; empty for all. */
   clockTypes: number[]
-  /** For how long it holds, and whether from the next business day only. */
+  /** For how many days the coupon is valid; with `nextDay`, only from the next business day on. */
   days: number
   nextDay?: boolean
   activity: string
@@ -44,7 +47,10 @@ export interface CouponKind {
   welcome?: boolean
 }
 
-/** A member bound to a room or to a tag, perhaps with one of their cards. A room's counts for the tags in it too. */
+/**
+ * A member bound to a room or to a tag, perhaps with one of their cards. A room's binding also counts for the tags in
+ * it.
+ */
 export interface Binding {
   storeId: number
   memberId: number

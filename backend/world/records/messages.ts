@@ -9,10 +9,10 @@ export interface Message {
   module: number
   title: string
   content?: string
-  /** The kind of its push, and the request that it announces. */
+  /** `dataCode` is the kind of the message's push, `dataId` the request that it is about. */
   dataCode: string
   dataId?: number
-  /** Of a daily report, "YYYY-MM-DD". Its figures aren't kept: a correction changes them. */
+  /** For a daily report, "YYYY-MM-DD". Its figures aren't stored, because a correction changes them. */
   businessDate?: string
   read: boolean
 }

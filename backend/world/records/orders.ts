@@ -1,4 +1,4 @@
-/** Goods, or a service without a clock, that guests have ordered. Whether it is paid, the books know. */
+/** Goods, or a service without a clock, that guests have ordered. Only the books know whether it is paid. */
 export interface Order {
   id: number
   storeId: number
@@ -8,17 +8,17 @@ export interface Order {
   /** Price of one, before any discount. */
   price: number
   createdAt: number
-  /** It stands on the bill of its tag, and without one on that of its room. */
+  /** The order is on the bill of its tag or, without a tag, on that of its room. */
   roomId?: number
   handId?: number
   saleId?: number
   receptionId?: number
   enteredBy?: number
-  /** Of a service: who performs it, as on a clock. */
+  /** For a service: who performs it, as on a clock. */
   staffId?: number
   clockType?: number
   overtime?: boolean
-  /** That bill ended then. */
+  /** When that bill ended. */
   closedAt?: number
 }
 
@@ -29,7 +29,7 @@ export interface CallType {
   name: string
 }
 
-/** Something that is brought to a room, or done there, free of charge. */
+/** A free service that guests can call for: something that is brought to the room, or done there. */
 export interface CallService {
   id: number
   storeId: number

@@ -27,7 +27,7 @@ export interface Room {
   beds: number
   /** See `roomStates`. */
   status: number
-  /** When that began. */
+  /** When the room got this status. */
   since: number
   guests: number
   openTime?: number
@@ -54,7 +54,7 @@ export interface Call {
   /** What is called for, and how many of it. */
   text: string
   count: number
-  /** The staff member who called; none when the guests did so themselves. */
+  /** The staff member who called; absent if the guests did so themselves. */
   callerId?: number
   createdAt: number
   handledAt?: number

@@ -1,8 +1,8 @@
 /** A payment by the code on a guest's phone. */
 export interface Scan {
-  /** Also its trace. */
+  /** Also its trace, by which the phone asks for it. */
   id: number
-  /** Where it may pay a bill: an owner's request doesn't say for which of their stores it is. */
+  /** The stores whose bills it may pay. An owner's request doesn't say for which of their stores it is. */
   storeIds: number[]
   code: string
   money: number

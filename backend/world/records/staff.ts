@@ -18,10 +18,10 @@ export interface Staff {
   sex: string
   /** "1" manager, "2" technician, "3" waiter, "4" cashier. */
   staffType: string
-  /** The kind of staff that they are beside their own. */
+  /** A second `staffType`, whose work this person also does. */
   standsInFor?: string
   deptName: string
-  /** Where their picture lies. */
+  /** The address of their picture. */
   portrait?: string
   entryTime: string
   salary: number
@@ -29,7 +29,7 @@ export interface Staff {
   msgSwitch: number
   /** What the store's permission menu grants them. */
   rights: Rights
-  /** What of that this person doesn't get. */
+  /** Those of these rights that this person doesn't get. */
   withheld?: Right[]
   /** Duty, see `workStates`. */
   workStatus: number
@@ -42,7 +42,7 @@ export interface Staff {
   shift: string
 }
 
-/** How a staff member arranged their workbench; what they never touched follows the defaults. */
+/** How a staff member has arranged their workbench. Where a field is missing, the defaults apply. */
 export interface Workbench {
   staffId: number
   /** Operations and cards in display order. */

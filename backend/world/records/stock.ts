@@ -32,7 +32,7 @@ export interface StockTake {
   taskId: number
   warehouseId: number
   staffId: number
-  /** Whoever counts doesn't learn what the books say. */
+  /** The person who counts isn't shown the booked number. */
   blind?: boolean
   lines: CountLine[]
   doneAt?: number

@@ -6,13 +6,13 @@ export interface DataShare {
   staffIds: number[]
 }
 
-/** Work on a store's data that an owner has started. It is done at once, but takes its time to say so. */
+/** Work on a store's data that an owner has started. The demo does it at once, but reports its progress for a while. */
 export interface StoreJob {
   id: string
   storeId: number
   kind: 'clearing' | 'history'
   startedAt: number
-  /** It stops halfway, and has changed nothing. */
+  /** The job stops halfway, and leaves the data as it was. */
   fails: boolean
   /** The owner has seen how it ended. */
   read: boolean
@@ -21,6 +21,6 @@ export interface StoreJob {
 export const storeAdminRecords = () => ({
   dataShares: [] as DataShare[],
   storeJobs: [] as StoreJob[],
-  /** Whoever tries the demo wants to see a job fail. */
+  /** Set from the terminal, to see a job fail. */
   nextJobFails: false,
 })

@@ -3,7 +3,7 @@ import type { AppVersion, SettlementTerms, StoreMode, StoreSettings } from '@con
 export interface Company {
   id: number
   name: string
-  /** Stands in invitations. */
+  /** The code that stands in invitations. */
   code: string
   /** 1: room stores count passenger flow with added clocks. */
   roomFlow: number
@@ -29,11 +29,11 @@ export interface Store {
   setTime: string
   /** See `storeModels`. */
   storeModel: number
-  /** When a suspension ends, 0: a place in the queue is chosen, 1: the rotations that have passed. */
+  /** What is asked when a suspension ends. 0: a place in the queue; 1: how many rotations have passed. */
   bellsType: number
   /** For how long a new booking holds its technicians before and after the arrival, unless it says otherwise. */
   booking: { beforeMinutes: number; keepMinutes: number }
-  /** Its own word for its people's position. */
+  /** The store's own word for its people's position. */
   ministerName?: string
   settings: Partial<StoreSettings>
   /** What the store is to earn in a month; 0 without a target. */

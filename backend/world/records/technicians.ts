@@ -31,7 +31,7 @@ export interface ServiceClock {
   groupId: number
   /** See `clockTypes`. */
   clockType: number
-  /** What a clock outside the rotation was given for. */
+  /** For a clock outside the rotation: the kind of clock that it counts as. */
   clockType1?: number
   /** See `serviceStates`. */
   serviceStatus: number
@@ -47,9 +47,9 @@ export interface ServiceClock {
   overtime: boolean
   /** Who received the guests. */
   receptionId?: number
-  /** The guests left its room then: it is none of the room's clocks any more. */
+  /** When the guests left the clock's room. The room no longer lists it since then. */
   leftAt?: number
-  /** The bill that it stood on ended then: its tag was returned, or without one its room was vacated. */
+  /** When the clock's bill ended: its tag was returned or, without a tag, its room was vacated. */
   closedAt?: number
 }
 
