@@ -1,4 +1,4 @@
-/** For the parts of a chart, in their order. */
+/** The colours of a chart's parts, in their order. */
 export const chartColours = [
   '#2463eb',
   '#12a678',
@@ -11,5 +11,5 @@ export const chartColours = [
   '#9a9d1c',
 ]
 
-/** Width of a ring in pixels. */
+/** The diameter of a ring in pixels. */
 export const RING = 132

@@ -1,4 +1,4 @@
-/** A grid of equal cells, filled row by row; a list is a grid of one column. */
+/** A grid of equal cells, filled row by row. A list is a grid with one column. */
 export interface Cells {
   columns: number
   width: number
@@ -6,7 +6,7 @@ export interface Cells {
   count: number
 }
 
-/** The cell that something belongs to whose upper left corner lies here. */
+/** The cell that a thing belongs to when its upper left corner is at this point. */
 export function cellAt(x: number, y: number, { columns, width, height, count }: Cells) {
   const column = Math.floor((x + width / 2) / width)
   const row = Math.floor((y + height / 2) / height)

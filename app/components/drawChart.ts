@@ -25,16 +25,16 @@ export interface Figures {
   colours: string[]
   /** Thickness of a ring in pixels. */
   ringWidth: number
-  /** The parts of a ring are named around it. */
+  /** Writes the names of a ring's parts around it. */
   labelled?: boolean
-  /** A part of a ring was touched, or none. */
+  /** Called with the part of a ring that is touched, or without one when the touch ends. */
   onTouch: (index?: number) => void
 }
 
-/** So many categories stand side by side; the others are scrolled to. */
+/** So many categories are shown at a time; the user scrolls to the others. */
 export const IN_VIEW = 5
 const GRID = '#edf0f5'
-/** A tap, or a mouse. A finger that scrolls touches nothing. */
+/** Charts react to a tap or a mouse, but not to `touchmove`: a finger that moves is scrolling. */
 const events = ['click', 'mousemove', 'mouseout'] as const
 const INK = '#5b6475'
 
@@ -96,7 +96,7 @@ function ring(figures: Figures, { clientWidth, clientHeight }: HTMLElement): Cha
   }
 }
 
-/** Shades the category whose figures the tooltip tells. */
+/** Shades the category that the tooltip describes. */
 const touchedCategory: Plugin<'bar' | 'line'> = {
   id: 'touchedCategory',
   beforeDatasetsDraw({ ctx, tooltip, chartArea: { top, height }, scales: { x } }) {
@@ -118,7 +118,7 @@ function axes({ type, labels, series, colours }: Figures): ChartConfiguration<'b
       labels,
       datasets: series.map(({ name, data }, i) => ({
         label: name,
-        // A place on a scale, not a category: the chart can then stand between two of them while it scrolls.
+        // A numeric axis instead of categories, so that the chart can scroll smoothly from one to the next.
         data: data.map((y, x) => ({ x, y })),
         backgroundColor: colours[i % colours.length],
         borderColor: colours[i % colours.length],
@@ -144,7 +144,7 @@ function axes({ type, labels, series, colours }: Figures): ChartConfiguration<'b
       scales: {
         y: {
           beginAtZero: true,
-          // The scale stands still while others are scrolled to.
+          // Takes in all figures, so that the scale doesn't change while the user scrolls.
           suggestedMin: Math.min(...figures),
           suggestedMax: Math.max(...figures),
           border: { display: false },
@@ -158,7 +158,7 @@ function axes({ type, labels, series, colours }: Figures): ChartConfiguration<'b
         x: {
           type: 'linear',
           ...rangeFrom(0, labels.length),
-          // Otherwise part of the next column stands at the edge.
+          // Otherwise a piece of the next column would show at the edge.
           offset: false,
           border: { color: GRID },
           grid: { display: false },
@@ -180,10 +180,10 @@ const rangeFrom = (first: number, count: number) => ({
   max: first + Math.min(count, IN_VIEW) - 0.5,
 })
 
-/** Draws figures on a canvas, or brings what is drawn there up to date. */
+/** Draws a chart on a canvas, or updates the one that is there. */
 export function drawChart(canvas: HTMLCanvasElement, figures: Figures) {
   const wanted = figures.type === 'ring' ? ring(figures, canvas.parentElement!) : axes(figures)
-  // The names around a ring belong to the chart that they were made for.
+  // A chart can't update the names around its ring, so it is drawn from scratch.
   if (figures.labelled) eraseChart(canvas)
   const drawn = Chart.getChart(canvas)
   if (!drawn) {
@@ -195,7 +195,7 @@ export function drawChart(canvas: HTMLCanvasElement, figures: Figures) {
   drawn.update()
 }
 
-/** Shows other categories of a chart: `share` 0 the first, 1 the last. */
+/** Scrolls to other categories: `share` is 0 for the first, 1 for the last. */
 export function scrollChart(canvas: HTMLCanvasElement, share: number) {
   const chart = Chart.getChart(canvas)
   const count = chart?.data.labels?.length ?? 0

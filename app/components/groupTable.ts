@@ -1,20 +1,20 @@
 export type Cell = string | number | null | undefined
 
-/** What a `GroupTable` draws. The first column names the rows. */
+/** The content of a `GroupTable`. The first column names the rows. */
 export interface Table {
   head: string[]
-  /** A row with `children` or a `note` opens to them, together with those of the same `group`. */
+  /** A tap on a row with `children` or a `note` shows them, and opens the other rows of the same `group`, too. */
   rows: { cells: Cell[]; children?: Cell[][]; note?: string; group?: string }[]
-  /** The cells that follow "合计"; without them there is no such row. */
+  /** The cells after "合计". Without them there is no total. */
   total?: Cell[]
   totalNote?: string
 }
 
-/** The room that a table's names need, in Chinese letters. Those longer than six take two lines. */
+/** The width that the names need, in Chinese characters. Names longer than six take two lines. */
 export function nameWidth({ head, rows }: Table) {
   const widthOf = (name: Cell) =>
     [...String(name ?? '')].reduce((sum, letter) => sum + (letter > '\u2e80' ? 1 : 0.62), 0)
-  // An opening row has its arrow before the name, and what it opens to is indented as far.
+  // A row that opens has an arrow before its name; its children are indented by the same width.
   const ARROW = 1.2
   const needed = rows.flatMap(({ cells, children, note }) => [
     widthOf(cells[0]) + (children || note ? ARROW : 0),

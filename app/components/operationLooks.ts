@@ -75,7 +75,7 @@ export interface Look {
   tone: Tone
 }
 
-/** One line for each meaning: its icon, its tone, and all the names under which menus offer it. */
+/** One row for each meaning: icon, colour, and every name under which a menu may offer it. */
 export const operationLooks: [icon: Component, tone: Tone, ...names: string[]][] = [
   // Rooms
   [PhBed, 'brand', '房态技师', '修改房态', '改空闲房'],
@@ -156,5 +156,5 @@ const byName = new Map(
   operationLooks.flatMap(([icon, tone, ...names]) => names.map((name) => [name, { icon, tone }] as const)),
 )
 
-/** Nothing for a name that the app doesn't know. */
+/** Returns `undefined` for a name that the app doesn't know. */
 export const lookOf = (name: string) => byName.get(name)

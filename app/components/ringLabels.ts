@@ -4,8 +4,8 @@ interface Point {
 }
 
 /**
- * Where the names of a ring's parts stand: beside the middle of each part, but never on one another. `from` lies on the
- * ring, `to` where the text begins, and `line` is a text's height.
+ * Places the names of a ring's parts: beside the middle of each part, without overlapping. For each it returns a line
+ * from the ring (`from`) to the start of the text (`to`). `line` is the height of a text.
  */
 export function placeLabels(
   values: number[],
@@ -14,7 +14,7 @@ export function placeLabels(
   const sum = values.reduce((all, value) => all + Math.max(value, 0), 0)
   let before = 0
   const places = values.map((value, index) => {
-    // Parts of an empty ring are spread evenly around it.
+    // Without any amount, the parts are spread evenly around the ring.
     const share = sum ? Math.max(value, 0) / sum : 1 / values.length
     const angle = 2 * Math.PI * (before + share / 2)
     before += share
@@ -28,7 +28,8 @@ export function placeLabels(
   })
   for (const right of [true, false]) {
     const column = places.filter(({ isRight }) => isRight === right).sort((a, b) => a.to.y - b.to.y)
-    // Down the side each keeps its distance from the one above; what has sunk below the edge is pushed up again.
+    // First, from the top down, each name keeps its distance from the one above. Then names below the edge are pushed
+    // up again.
     let lowest = line / 2
     for (const { to } of column) {
       to.y = Math.max(to.y, lowest)

@@ -15,7 +15,7 @@ it.each<[string, NumberRules, string | undefined]>([
   ['1e30', amount, undefined],
   ['-5', amount, undefined],
   ['-5', { places: 2, mayBeNegative: true }, '-5'],
-  // The next digit must not join the count either.
+  // The point stays, so that the next digit isn't taken for part of the count.
   ['1.5', count, '1.'],
   ['123456789', count, undefined],
 ])('"%s" under %o reads "%s"', (entered, rules, text) => expect(typedNumber(entered, rules)).toBe(text))

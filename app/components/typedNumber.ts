@@ -1,14 +1,15 @@
 import { computed, ref, watch } from 'vue'
 
 export interface NumberRules {
-  /** How many digits may follow the point. */
+  /** How many digits may follow the decimal point. */
   places: number
   mayBeNegative?: boolean
 }
 
 /**
- * What stands in the field after it was typed in or pasted into; undefined where that is no number, and the field stays as
- * it was. A count keeps the point itself until the field is left: without it "1.5" would become 15.
+ * Corrects what the user has typed or pasted into a field for numbers. Returns `undefined` if it isn't a number; the
+ * field then keeps its former text. For whole numbers the decimal point itself stays until the field is left: without
+ * it, "1.5" would become 15.
  */
 export function typedNumber(entered: string, { places, mayBeNegative }: NumberRules): string | undefined {
   const text = entered
@@ -26,16 +27,16 @@ type Value = number | string | null | undefined
 const isZero = (value: Value) => value !== '' && value != null && Number(value) === 0
 
 /**
- * A field for a number. A 0 leaves it while it is used, so that what is typed replaces it wherever the caret stands. `take`
- * gets the number as text, "" for an emptied field, and returns what it made of it.
+ * For a number's field. A 0 disappears while the field has the focus, so that typing replaces it wherever the caret
+ * is. `take` gets the typed number as a text, "" for an emptied field, and returns the value that it made of it.
  */
 export function useTypedNumber(value: () => Value, rules: () => NumberRules, take: (text: string) => Value) {
-  /** Only while the field is used. */
+  /** What the user has typed; only set while the field has the focus. */
   const text = ref<string>()
   let given: Value
   const shown = computed(() => text.value ?? String(value() ?? ''))
 
-  // A number that changes otherwise, by a button beside the field, replaces what was typed.
+  // If the number changes in another way, as by a button beside the field, the new number replaces what was typed.
   watch(value, (now) => {
     if (Number(now) !== Number(given)) text.value = undefined
   })
@@ -66,7 +67,7 @@ export function useTypedNumber(value: () => Value, rules: () => NumberRules, tak
 
   return {
     shown,
-    /** The 0 that has left the field stands behind it. */
+    /** The hidden 0 is shown as a placeholder. */
     placeholder: computed(() => (text.value === '' && isZero(value()) ? '0' : undefined)),
     isEmptied: () => text.value === '',
     on: { focus, input, compositionend: input, blur },

@@ -3,7 +3,7 @@ import type { Device, Notice } from './index'
 import { noticeArea } from './noticeArea'
 import { phoneId, pushSocket } from './pushSocket'
 
-/** The phone's facilities as a browser has them. An empty push address stands for none. */
+/** The device in a browser. An empty push address means no push messages. */
 export function browserDevice(pushAddress: string): Device {
   const push = pushSocket(pushAddress)
   const notices = noticeArea()
@@ -12,7 +12,7 @@ export function browserDevice(pushAddress: string): Device {
   let lock: WakeLockSentinel | undefined
   let awake = false
   async function holdAwake() {
-    // The browser lets go of the lock whenever the page is hidden.
+    // The browser releases the lock whenever the page is hidden, so it is requested again here.
     if (awake && document.visibilityState === 'visible')
       lock = await navigator.wakeLock?.request('screen').catch(() => undefined)
   }
@@ -34,7 +34,7 @@ export function browserDevice(pushAddress: string): Device {
       onTap: (listener) => notices.onTap(listener),
       clear: () => notices.clear(),
     },
-    // A browser can't install anything; it offers the file to the user.
+    // A browser can't install anything; opening the address offers the file to the user.
     packages: { download: async (address) => address, install: async (address) => openOutside(address) },
     position: () =>
       new Promise((resolve, reject) =>
@@ -44,7 +44,7 @@ export function browserDevice(pushAddress: string): Device {
           { enableHighAccuracy: true, timeout: 15_000 },
         ),
       ),
-    // A browser learns nothing of the networks around it.
+    // A browser doesn't tell which Wi-Fi networks are around.
     wifi: { connected: () => Promise.reject(new Error('no Wi-Fi in a browser')), scan: () => () => {} },
     async scan() {
       const scanner = await waitFor(import('./CodeScanner.vue')).catch(() => {
@@ -54,7 +54,7 @@ export function browserDevice(pushAddress: string): Device {
     },
     openOutside,
     call: (number) => location.assign(`tel:${number.replace(/[^\d+]/g, '')}`),
-    // The chat's link leads to the chat app by itself.
+    // The link of the customer service opens the chat app by itself.
     async openChat({ url }) {
       if (!url) throw new Error('no link to the chat')
       openOutside(url)
@@ -64,9 +64,9 @@ export function browserDevice(pushAddress: string): Device {
         await navigator.share({ title, url })
         return 'done'
       } catch (error) {
-        // Given up, or offered already: the user has tapped twice.
+        // The user has cancelled, or tapped twice while the sharing dialog was open.
         if (['AbortError', 'InvalidStateError'].includes((error as Error).name)) return 'done'
-        // Many browsers have nothing to share with, or not for this page.
+        // Many browsers can't share, or not from this page: the link is copied instead.
         return (await copy(url)) ? 'copied' : 'unavailable'
       }
     },
@@ -97,7 +97,7 @@ export function browserDevice(pushAddress: string): Device {
         const clip = new Audio(address)
         clip.onended = () => resolve()
         clip.onerror = () => reject(new Error(`can't load ${address}`))
-        // Refused before the user has touched the page.
+        // The browser refuses to play a sound before the user has touched the page.
         clip.play().catch(reject)
       }),
     onWake(listener) {
@@ -119,7 +119,7 @@ async function copy(text: string) {
     await navigator.clipboard.writeText(text)
     return true
   } catch {
-    // A page that isn't served over https has no clipboard, but may copy what is selected.
+    // Without https a page has no clipboard access, but it may copy selected text.
     const field = document.createElement('textarea')
     field.value = text
     document.body.append(field)
@@ -130,5 +130,5 @@ async function copy(text: string) {
   }
 }
 
-/** A page that isn't served over https has no caches of its own. */
+/** Without https a page has no caches. */
 const cacheNames = async () => (isSecureContext ? caches.keys() : [])

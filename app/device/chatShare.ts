@@ -1,13 +1,13 @@
 import { CapacitorWechat } from '@capgo/capacitor-wechat'
 import type { Device, ShareCard } from './index'
 
-/** How the chat app knows this one: the id that it has given, and the web address that leads back here on an iPhone. */
+/** This app's registration with the chat app: its id, and the web address by which an iPhone returns here. */
 export interface ChatApp {
   id: string
   link: string
 }
 
-/** Sends cards by the chat app itself. Where this app isn't registered there, the phone's own way has to do. */
+/** Shares cards by the chat app. If this app isn't registered there, uses `otherwise`. */
 export function chatShare({ id, link }: ChatApp, otherwise: Device['share']): Device['share'] {
   if (!id || !link) return otherwise
   let newest: ShareCard
@@ -16,7 +16,7 @@ export function chatShare({ id, link }: ChatApp, otherwise: Device['share']): De
     await CapacitorWechat.initialize({ appId: id, universalLink: link })
     if (!(await CapacitorWechat.isInstalled()).installed) return 'unavailable'
     const { title, miniProgram } = card
-    // An iPhone takes an empty address for that of a file.
+    // An iPhone would take an empty address for a file's.
     const imageUrl = card.picture || undefined
     try {
       await CapacitorWechat.share(
@@ -33,7 +33,8 @@ export function chatShare({ id, link }: ChatApp, otherwise: Device['share']): De
           : { scene: 0, type: 'link', title, link: card.link, thumbUrl: imageUrl },
       )
     } catch (error) {
-      // Given up, or replaced by a later one: the chat app doesn't always say what became of a card.
+      // No failure: the user cancelled, or shared another card meanwhile. The chat app doesn't always report how a
+      // card ended.
       if (card === newest && !/cancell?ed/i.test((error as Error).message)) throw error
     }
     return 'done'

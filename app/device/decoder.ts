@@ -2,8 +2,8 @@ import type { BarcodeDetector as Detector } from 'barcode-detector/ponyfill'
 import { isInShell } from './shell'
 
 /**
- * Reads barcodes and QR codes in a picture: by the browser's own means, else by a decoder that the app brings along. That
- * of an Android web view needs Google's services, and fails only when it is used.
+ * Reads barcodes and QR codes in a picture: with the browser's own detector, or with one that the app brings along.
+ * An Android web view's own detector needs Google's services, and fails only when it is first used.
  */
 export async function decoder(): Promise<Detector> {
   const { BarcodeDetector: own } = globalThis as { BarcodeDetector?: typeof Detector }

@@ -27,7 +27,7 @@ export interface Network {
   BSSID: string
 }
 
-/** An invitation or the like, as a chat shows it: a card that opens a mini-program, or the link where there is none. */
+/** What a chat shows of an invitation or the like: a card that opens a mini-program, or a link if there is none. */
 export interface ShareCard {
   title: string
   picture: string
@@ -35,17 +35,17 @@ export interface ShareCard {
   link: string
 }
 
-/** How far the download of an app package has come. */
+/** The progress of an app package's download. */
 export type DownloadState = 'started' | 'connected' | { received: number; total: number }
 
 /**
- * The phone, as far as the app uses it. A facility that isn't there rejects or does nothing, as a phone without the
- * permission would. One form for the browser, one for the phone; tests put their own in its place.
+ * Everything that the app needs of the phone. What a phone lacks behaves as if the user had denied the permission: it
+ * rejects or does nothing. There is one implementation for the browser and one for the phone; tests use their own.
  */
 export interface Device {
   systemInfo(): Promise<SystemInfo>
   push: {
-    /** This phone's address at the push service; empty when it has none. */
+    /** This phone's id at the push service; empty if it has none. */
     clientId(): Promise<string>
     onReceive(listener: (message: unknown) => void): void
   }
@@ -58,33 +58,33 @@ export interface Device {
     clear(): void
   }
   packages: {
-    /** Fetches an app package; answers with the place where it lies. */
+    /** Downloads an app package and returns where the file lies. */
     download(address: string, onState: (state: DownloadState) => void): Promise<string>
-    /** Hands a fetched package to the phone's installer, which checks its signature. */
+    /** Opens a downloaded package with the phone's installer, which checks its signature. */
     install(file: string): Promise<void>
   }
-  /** One exact fix of where the phone is, in WGS-84. */
+  /** Locates the phone once, precisely, in WGS-84. */
   position(): Promise<Position>
   wifi: {
     /** The network that the phone is connected to. */
     connected(): Promise<Network>
-    /** Looks for networks in reach and reports every list that it finds. Returns the undo. */
+    /** Looks for networks in reach, and calls the listener with each list found. Returns a function that stops it. */
     scan(listener: (networks: Network[]) => void): () => void
   }
-  /** Reads a barcode or a QR code with the camera; nothing when the user gives up. */
+  /** Reads a barcode or a QR code with the camera. Returns `undefined` if the user cancels. */
   scan(): Promise<string | undefined>
-  /** Opens an address outside of the app: in a browser, or in the app that it belongs to. */
+  /** Opens an address outside of this app: in a browser, or in the app that it belongs to. */
   openOutside(address: string): void
-  /** Hands a number to the phone's dialler. */
+  /** Opens the phone's dialler with this number. */
   call(number: string): void
   /** Opens a company's customer service in the chat app. */
   openChat(service: { corpId: string; url: string }): Promise<void>
   /**
-   * Lets the user send a card to somebody. `copied`: they have the link to paste it themselves; `unavailable`: nothing here
-   * can take it. Whoever gives up is done, too.
+   * Lets the user send a card to somebody. `done` also if the user cancels; `copied` if only the link could be
+   * copied, for the user to paste; `unavailable` if neither works.
    */
   share(card: ShareCard): Promise<'done' | 'copied' | 'unavailable'>
-  /** What the app has put aside and can fetch again. The login and the user's settings are no part of it. */
+  /** Files that the app has stored and can load again. Neither the login nor the user's settings are among them. */
   cache: {
     clear(): Promise<void>
     /** In bytes. */
@@ -94,9 +94,12 @@ export interface Device {
   keepScreenOn(on: boolean): void
   lockPortrait(): void
   closeSplash(): void
-  /** Plays a clip to its end; rejects when it can't be loaded or played. */
+  /** Plays a clip; resolves at its end, rejects if it can't be loaded or played. */
   play(address: string): Promise<void>
-  /** The phone woke up, the app came back to the front, or the network returned. Returns the undo. */
+  /**
+   * Calls the listener when the phone wakes up, the app returns to the front, or the network is back. Returns a
+   * function that ends this.
+   */
   onWake(listener: () => void): () => void
 }
 

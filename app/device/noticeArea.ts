@@ -2,7 +2,9 @@ import type { Notice } from './index'
 
 const SHOWN_FOR = 6000
 
-/** Stands in for the phone's notification area: notices slide in on top of the screen and can be tapped. */
+/**
+ * A browser has no notification area for the app: notices slide in at the top of the page instead, and can be tapped.
+ */
 export function noticeArea() {
   const area = document.createElement('div')
   area.className = 'notice-area'

@@ -1,6 +1,6 @@
 const RETRY = 5000
 
-/** Push messages over a socket of the backend. Without an address there is no push. */
+/** Receives push messages over a socket of the backend. Without an address there are none. */
 export function pushSocket(address: string) {
   const receivers = new Set<(message: unknown) => void>()
   let current: WebSocket | undefined
@@ -12,7 +12,7 @@ export function pushSocket(address: string) {
       const message: unknown = JSON.parse(String(data))
       receivers.forEach((receive) => receive(message))
     }
-    // A browser opens one socket at a time: an attempt that hangs would hold up the live link of the boards.
+    // A browser connects its sockets one after the other, so one that hangs would hold up the boards' live link.
     setTimeout(() => socket.readyState === WebSocket.CONNECTING && socket.close(), RETRY)
     socket.onclose = () => setTimeout(() => socket === current && connect(), RETRY)
   }
@@ -23,7 +23,7 @@ export function pushSocket(address: string) {
       if (address && !receivers.size) connect()
       receivers.add(listener)
     },
-    /** The socket of a phone that has slept may be dead without a sign of it. */
+    /** For a phone that has slept: its socket may be dead without having closed. */
     reopen() {
       if (!current) return
       const old = current
@@ -33,7 +33,7 @@ export function pushSocket(address: string) {
   }
 }
 
-/** An id that this phone or browser has made up for itself. */
+/** A random id that this phone or browser keeps. */
 export function phoneId() {
   const key = 'pushClientId'
   const known = localStorage.getItem(key)

@@ -1,2 +1,2 @@
-/** The app runs in the phone's shell, which lays its bridge into the page before anything else. */
+/** True in the phone app, whose shell puts its bridge into the page before any other script. */
 export const isInShell = 'Capacitor' in globalThis

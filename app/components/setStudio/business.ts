@@ -3,19 +3,22 @@ import { businessDay } from '@/common/businessDay'
 import { sendPost } from '@/common/request'
 import { useSession } from '@/store/session'
 
-/** A store and the start of its business day. */
+/** A store, and the time of day at which its business day begins. */
 export interface StoreDay {
   id: Id
   setTime: string
 }
 
-/** The store of the login, as it is now. */
+/** The store of the login. */
 export function ownStore(): StoreDay {
   const { id = '', setTime = '' } = useSession().storeInfo
   return { id, setTime }
 }
 
-/** For `useCard`: the figures of another store than that of the login go as soon as its next business day has begun. */
+/**
+ * The question for `useCard`: the figures of another store disappear when its next business day begins. For the store
+ * of the login they stay until they are loaded again.
+ */
 export const dayOf = (store?: StoreDay) => store && [store.id, businessDay(Date.now(), store.setTime).date]
 
 /** The statement of the current business day. */
@@ -32,7 +35,10 @@ export function askDetail({ id, setTime }: StoreDay) {
   return sendPost('/api/businessStatistics/getDetailCombine', params, 'JSON')
 }
 
-/** Guests of the day: those who kept their hand tag, where the store counts by tags. */
+/**
+ * The guests of the day. If the store counts by hand tags: the tags that were given out and not taken back as
+ * refunds.
+ */
 export const guestsIn = ({
   showCardCount,
   sendCardCount,

@@ -10,9 +10,9 @@ import {
   type StaffCounts,
 } from '@contract'
 
-/** A piece of the on-site card. What hasn't been loaded yet has no counts and no rows. */
+/** A part of the on-site card. Until it is loaded, it has neither figures nor rows. */
 export interface Section {
-  /** As chosen in the card's settings. */
+  /** The number of the part in the card's settings. */
   type: number
   name: string
   figures?: { name?: string; figure?: number }[]
@@ -21,7 +21,7 @@ export interface Section {
 
 const mark = (busy: boolean) => (busy ? '忙' : '闲')
 
-/** Busy above the user's limit; no mark where there is a setting without a limit. */
+/** "忙" above the limit that the user has set, else "闲". Without a limit in the setting there is no mark. */
 function markOf(setting: { count: Limit } | undefined, count: number) {
   const limit = Number(setting?.count)
   return setting && !limit ? '' : mark(count > limit)
@@ -47,10 +47,11 @@ export function roomSection(info: RoomCounts | undefined): Section {
   }
 }
 
-/** `passed`: by how much the minutes have moved since they arrived. */
+/** `passed`: minutes since the figures arrived. */
 export function staffSection(info: StaffCounts | undefined, passed: number): Section {
   function firstToEnd(minutes: number) {
-    // Down to 0, where it ends; whoever is over time stays at 0 minutes.
+    // Counts down to 0, where the text disappears. A negative figure means overtime: it stays and is shown as 0
+    // minutes.
     const left = minutes > 0 ? Math.max(minutes - passed, 0) : minutes
     return left ? `，最早${Math.max(left, 0)}分钟下钟` : ''
   }

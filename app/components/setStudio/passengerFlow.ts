@@ -6,14 +6,14 @@ import {
   type PassengerFlowSettings,
 } from '@contract'
 
-/** The company counts the guests of a hand-tag store by its tags. */
+/** True if the company counts a hand-tag store's guests by their tags. */
 export const byHandTags = (settings?: PassengerFlowSettings) =>
   same(settings?.storeModel, storeModels.handTags) && same(settings?.handFlow, 1)
 
-/** Where guests are counted by main items, added clocks count as well. */
+/** True if added clocks count, too, where guests are counted by main items. */
 export const withAddedClocks = (settings?: PassengerFlowSettings) => same(settings?.roomFlow, 1)
 
-/** What the guests of the day consist of; a part without anybody is left out. */
+/** The groups that make up the day's guests. A group with nobody is left out. */
 export function flowParts(clocks: DetailCombine, statement: BusinessStatement, added: boolean) {
   const { lunNumber, dianNumber, jiaNumber, yueNumber } = clocks
   const { consumptionItemNumber, unConsumption, waitCount, reservationCount } = statement

@@ -1,6 +1,6 @@
 import type { RoomReminder } from '@contract'
 
-/** Tabs of the kinds of reminders, kind 1 first. */
+/** The names of the kinds of reminders, starting with kind 1. */
 export const reminderNames = [
   '等待',
   '超时未报',
@@ -12,17 +12,17 @@ export const reminderNames = [
   '待退房',
 ]
 
-/** A piece of a reminder; minutes stand out. */
+/** A part of a reminder's text. Minutes are highlighted. */
 export type Piece = string | { minutes: number }
 
-/** Some figures arrive signed, but only tell how long something lasts. */
+/** Some durations arrive with a sign that has no meaning. */
 const lasting = (minutes: unknown, passed: number) => ({ minutes: Math.abs(Number(minutes)) + passed })
 
-/** Minutes until a booking is cancelled. A negative figure doesn't move. */
+/** Minutes until a booking is cancelled. A negative figure doesn't count down. */
 export const minutesToCancel = ({ object: { minutesSinceEnd } }: RoomReminder, passed: number) =>
   Number(minutesSinceEnd) > 0 ? Math.max(Number(minutesSinceEnd) - passed, 0) : Number(minutesSinceEnd)
 
-/** What a reminder says, so many minutes after it has arrived. */
+/** The text of a reminder, `passed` minutes after it arrived. */
 export function reminderText({ type, object }: RoomReminder, passed: number): Piece[] {
   const name = reminderNames[Number(type) - 1] ?? ''
   switch (Number(type)) {

@@ -3,7 +3,7 @@ import { usePage } from '@/frame'
 
 const MINUTE = 60_000
 
-/** How far a card's minutes have moved: by one as soon as its figures arrive, and by one more every minute. */
+/** The minutes to add to a card's figures: 1 as soon as they arrive, and 1 more every minute. */
 export function useMinutes(figures: Ref<unknown>) {
   const { every } = usePage()
   const passed = ref(1)
@@ -12,7 +12,7 @@ export function useMinutes(figures: Ref<unknown>) {
     stop()
     passed.value = 1
     const arrived = Date.now()
-    // By the clock: a phone that slept catches up.
+    // Computed from the clock, so that it is right after the phone has slept.
     stop = every(MINUTE, () => (passed.value = 1 + Math.round((Date.now() - arrived) / MINUTE)))
   })
   return passed
