@@ -35,10 +35,7 @@ export function askDetail({ id, setTime }: StoreDay) {
   return sendPost('/api/businessStatistics/getDetailCombine', params, 'JSON')
 }
 
-/**
- * The guests of the day. If the store counts by hand tags: the tags that were given out and not taken back as
- * refunds.
- */
+/** The guests of the day; if the store counts by tags, the tags given out less those returned without consumption. */
 export const guestsIn = ({
   showCardCount,
   sendCardCount,

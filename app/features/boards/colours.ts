@@ -1,19 +1,19 @@
 import { readStored, writeStored } from '@/common/storage'
 
-/** What a kind of tile is painted with. A stored record that lacks a colour leaves it unset. */
+/** The colours of one kind of tile. A colour that isn't stored is undefined. */
 export interface TileColours {
   font?: string
   back?: string
 }
 
 interface Kind extends Required<TileColours> {
-  /** Start of the names under which the two colours are stored. */
+  /** The two colours are stored under names that start with this. */
   field: string
-  /** How the colour page calls the kind; it doesn't offer one without a label. */
+  /** The name of the kind on the colour page. Kinds without one aren't offered there. */
   label?: string
 }
 
-/** The colours of a board: a preference of this phone, whoever is signed in. */
+/** The colours of a board, stored on this phone for every user. */
 export class BoardColours<K extends string> {
   constructor(
     private readonly key: string,
@@ -87,13 +87,13 @@ export const techBoard = new BoardColours(
 export type RoomKind = keyof typeof roomBoard.kinds
 export type TechKind = keyof typeof techBoard.kinds
 
-/** The colours of the room board as they are stored now; the board reads them at every load. */
+/** The stored colours of the room board, which reads them at every load. */
 export const roomColours = () => roomBoard.read()
-/** The colours of the technician board as they are stored now; the board reads them at every load. */
+/** The stored colours of the technician board, which reads them at every load. */
 export const techColours = () => techBoard.read()
 
-/** The font colours to choose from, on both boards. */
+/** The font colours on offer for both boards. */
 export const fonts = ['#4F4F4F', '#FFFFFF', '#CCCCCC', '#BBBBBB', '#999999', '#666666', '#333333', '#1D1D1D']
 
-/** Colour of a tile's small icons: that of their line, or white beside a font colour that can't be chosen. */
+/** The colour of a tile's small icons: the font colour if it is one of those on offer, else white. */
 export const iconColour = (font?: string) => (font && fonts.includes(font) ? font : '#FFFFFF')

@@ -36,7 +36,7 @@ const pass = async (seconds: number) => {
   await nextTick()
   await vi.advanceTimersByTimeAsync(seconds * 1000)
 }
-/** When each connection was asked for, in seconds after the first. */
+/** The start of each connection attempt, in seconds after the first. */
 const attempts = () =>
   FakeSocket.all.map(({ madeAt }) => Math.round((madeAt - FakeSocket.all[0]!.madeAt) / 1000))
 async function refuseFor(seconds: number) {
@@ -126,7 +126,7 @@ it('takes a heartbeat without an answer for a dead link', async () => {
   await pass(2)
   last().open()
   expect(reopened).toHaveBeenCalledOnce()
-  // The next one needn't prove itself first.
+  // This backend has answered a heartbeat before, so a second silent link isn't taken for one that never answers.
   await pass(36)
   expect(attempts()).toEqual([0, 61, 97])
 })

@@ -6,7 +6,7 @@ export interface BoardOperation {
   name: string
 }
 
-/** Operations that a menu calls "常用"; the others stand under "操作". */
+/** The operations listed under "常用"; the others are listed under "操作". */
 const frequent: number[] = [
   op.openRoom,
   op.dispatch,
@@ -29,11 +29,11 @@ const frequent: number[] = [
   op.bindRoomCard,
 ]
 
-/** Those of the operations that the user may use, in their order; `rights` are the children of the menu "房态技师". */
+/** The operations that the user may use, in the given order. `rights` are the children of the menu "房态技师". */
 export const permitted = (ids: number[], rights: MenuNode[]): BoardOperation[] =>
   ids.flatMap((id) => nodesFor(rights, id).map(() => ({ id, name: boardOperations[id]! })))
 
-/** The two sections of an operation menu; one without operations is left out. */
+/** The two sections of an operation menu, without empty ones. */
 export const sections = (operations: BoardOperation[]) =>
   [
     { title: '常用', operations: operations.filter(({ id }) => frequent.includes(id)) },

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 
 const HOLD = 400
-/** A finger that rests moves a little; one that goes further wants to scroll. */
+/** A resting finger moves a little; if it moves further than this, in pixels, the user is scrolling. */
 const SLOP = 10
 
 interface Press {
@@ -10,8 +10,8 @@ interface Press {
 }
 
 /**
- * Tells a tap from a long press on the entries of a list, each of which carries its key as `data-press`. The result
- * goes to the list itself, as `v-on`. A long press acts while the finger is still down, and isn't also a tap.
+ * Tells taps from long presses on the entries of a list. Each entry carries its key as `data-press`; bind the result
+ * to the list with `v-on`. A long press acts while the finger is still down, and no tap follows.
  */
 export function usePress({ tap, longPress }: Press) {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -24,7 +24,7 @@ export function usePress({ tap, longPress }: Press) {
     pointerdown(event: PointerEvent) {
       cancel()
       const key = keyOf(event)
-      // A second finger, another mouse button.
+      // Ignores a second finger and other mouse buttons.
       if (!key || !event.isPrimary || event.button) return
       from = event
       timer = setTimeout(() => {
@@ -45,7 +45,7 @@ export function usePress({ tap, longPress }: Press) {
   }
 }
 
-/** The finger is still down: where it is lifted, a click may follow, by then on something that has just opened. */
+/** Lifting the finger after a long press may cause a click, which would hit whatever has just opened. */
 function swallowClick() {
   const stop = (event: Event) => {
     event.stopPropagation()

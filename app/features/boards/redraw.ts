@@ -1,8 +1,8 @@
 import { onScopeDispose } from 'vue'
 
 /**
- * Tiles that wait to be drawn anew: a few with each frame of the screen, so that it never stands still. Those with news
- * come before those whose minutes have merely gone on; `draw` gets the latest news, or none for these.
+ * Redraws tiles a few at a time, one batch per frame, so that the screen never freezes. Tiles with new data come
+ * first, then those whose minutes have merely passed. `draw` gets the latest data, or `undefined` for the latter.
  */
 export function useRedraw<News>(draw: (id: string, news?: News) => void, atATime = 2) {
   const changed = new Map<string, News>()
@@ -21,7 +21,10 @@ export function useRedraw<News>(draw: (id: string, news?: News) => void, atATime
     if (changed.size || aged.size) soon()
   }
 
-  /** For a tile that a load has brought. A hidden phone draws nothing, so what waits may be far older. */
+  /**
+   * Call this for a tile that has just been loaded. A hidden phone draws nothing, so the waiting data may be much
+   * older.
+   */
   function drop(id: string) {
     changed.delete(id)
     aged.delete(id)

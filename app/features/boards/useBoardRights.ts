@@ -6,7 +6,10 @@ import { hasRight, operationsOf } from '@/common/menu'
 
 const BOARDS = '房态技师'
 
-/** What the user may do with rooms and technicians: nothing until `menu` is loaded. `failure` replaces a failure's reason. */
+/**
+ * The user's rights for rooms and technicians; none until `menu` is loaded. `failure` replaces the reason if that
+ * fails.
+ */
 export function useBoardRights(failure?: string) {
   const menu = useLoad(() => loadMenu({ ...always(failure), duration: 2000 }))
   return {

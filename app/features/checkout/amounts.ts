@@ -3,15 +3,18 @@ import { centsOf, inYuan, sumOf } from '@/common/cents'
 import { isOn } from '@/common/formats'
 import { isDue, isRefunded, isSettled } from '@/features/bills/lines'
 
-/* The till's arithmetic. Every amount here is in whole cents. */
+/* The arithmetic of the checkout. Every amount here is in whole cents. */
 
 type MoneyField = Extract<keyof BillLine, `${string}Money`>
 
-/** The sum of these fields over these lines. */
+/** The sum of these fields over all these lines. */
 export const sumIn = (lines: BillLine[], ...fields: MoneyField[]) =>
   sumOf(lines, (line) => sumOf(fields, (field) => centsOf(line[field])))
 
-/** Rounds a sum as the store rounds this bill: whether it goes up, the bill's own cents decide. */
+/**
+ * Returns a function that rounds amounts as the store does. Whether it rounds up depends on the cents of `sum` alone,
+ * so that all amounts of one bill are rounded the same way.
+ */
 function roundingOf(isWipe: Id | undefined, sum: number) {
   const toYuan = same(isWipe, roundings.toYuan)
   if (!toYuan && !same(isWipe, roundings.wipe)) return (amount: number) => amount
@@ -41,11 +44,14 @@ export function figuresOf(lines: BillLine[], isWipe?: Id) {
       'couponMoney',
     ),
     waived: sumIn(counted, 'freeMoney'),
-    /** What is collected. */
+    /** What the guest has to pay. */
     due: round(sum),
-    /** What rounding has taken off; negative where it has added. */
+    /** The amount that rounding has taken off; negative if it has added something. */
     putOut: sum - round(sum),
-    /** The part of what is due that a card may pay; the same lines at their full price; the minor items among them. */
+    /**
+     * Three sums over the lines that a member card may pay: what is due, their full price, and the minor items among
+     * them.
+     */
     memberCardCanPay: round(sumIn(byCard, 'totalMoney', 'serviceMoney')),
     originalPrice: sumIn(byCard, 'originalMoney', 'serviceMoney'),
     minorItems: sumIn(
@@ -55,14 +61,17 @@ export function figuresOf(lines: BillLine[], isWipe?: Id) {
   }
 }
 
-/** A card's `balanceNotEnoughRule`: what must be on it to count as enough. With any other, the full price. */
+/**
+ * A card's `balanceNotEnoughRule` says what the card must cover to count as sufficient; any other value means the
+ * full price.
+ */
 const rules = { discountedPrice: 1, keepsPlan: 3, principal: 4 }
-/** Its `balanceNotEnough` where falling short has consequences. */
+/** The value of a card's `balanceNotEnough` at which an insufficient card loses its discount plan. */
 const STRICT = 2
 
 export type CardTerms = ReturnType<typeof cardTerms>
 
-/** How a card stands to a bill. */
+/** What a card may pay of a bill, and what happens if it doesn't hold enough. */
 export function cardTerms(card: MemberCard, figures: Figures, isMiniReal: boolean) {
   const { memberCardCanPay: canPay, originalPrice, minorItems } = figures
   const balance = centsOf(card.balance)
@@ -77,13 +86,13 @@ export function cardTerms(card: MemberCard, figures: Figures, isMiniReal: boolea
   const byPrincipal = isMiniReal ? principal + canPay - minorItems : Infinity
   return {
     balance,
-    /** The most that it pays. */
+    /** The most that the card may pay. */
     limit: Math.max(Math.min(balance, canPay, byPrincipal), 0),
-    /** Every new price sets its line to the limit. */
+    /** After each new price, the card's amount is set to the limit. */
     paysInFull: isEnough || (keepsPlan && balance >= canPay),
     hasNoLine: keepsPlan && balance === 0,
     losesPlan: !isEnough && isStrict && !keepsPlan,
-    /** What the cashier is told once the plan is lost. */
+    /** Shown to the cashier when the card has lost its plan. */
     shortNotice: `请注意！卡内${rule === rules.principal ? '本金' : '余额'}不足。不享受对应会员折扣！`,
     minorNotice:
       isMiniReal && principal < minorItems
@@ -92,13 +101,16 @@ export function cardTerms(card: MemberCard, figures: Figures, isMiniReal: boolea
   }
 }
 
-/** Whether it is the same card, with no more and no less on it. */
+/** True if it is the same card with the same balance. */
 export const hasSameFunds = (one?: MemberCard, other?: MemberCard) =>
   same(one?.id, other?.id) &&
   centsOf(one?.balance) === centsOf(other?.balance) &&
   centsOf(one?.realMoney) === centsOf(other?.realMoney)
 
-/** The card's line after a new price. `was`: what it held, if there was one. `others`: all other payments. */
+/**
+ * The amount that the card pays after a new price. `was` is its amount before, if it had one; `others` is the sum of
+ * all other payments.
+ */
 export function cardShare(terms: CardTerms, due: number, others: number, was?: number) {
   if (terms.hasNoLine) return undefined
   if (was === undefined) return Math.max(Math.min(terms.limit, due - others), 0)

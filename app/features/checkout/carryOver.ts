@@ -4,9 +4,13 @@ import { isDue } from '@/features/bills/lines'
 import type { Priced, VoucherUse } from './priced'
 import { mostOf } from './voucherUses'
 
-/* A bill is read anew when another phone has changed it. What was chosen for it stays, as far as it still fits. */
+/*
+ * When another phone has changed a bill, it is loaded again. The cashier's choices are kept as far as they still fit.
+ */
 
-/** Coupons and group-buy vouchers stand on their lines; count vouchers and gifts have lists of their own. */
+/**
+ * The choices that are part of a line: coupons and group-buy vouchers. Count vouchers and gifts have their own lists.
+ */
 const choicesOn = (line: BillLine) => ({
   tuanNumber: line.tuanNumber,
   tuanMoney: line.tuanMoney,
@@ -41,7 +45,7 @@ export const usesThatFit = (uses: VoucherUse[], lines: BillLine[]) =>
     return number ? [...kept, { ...use, number }] : kept
   }, [])
 
-/** How many units each choice stands for, by its name for the cashier. */
+/** The number of units of each choice, by the name that the cashier knows. */
 function choicesIn({ lines, plan }: Priced) {
   const units = new Map<string, number>()
   const add = (name: string, number: number) => number && units.set(name, (units.get(name) ?? 0) + number)
@@ -55,7 +59,7 @@ function choicesIn({ lines, plan }: Priced) {
   return units
 }
 
-/** What was chosen for a bill and is gone from it: "抵扣券（经典足疗）×2". */
+/** The choices that the bill had before and has no longer: "抵扣券（经典足疗）×2". */
 export function lostChoices(before: Priced, now: Priced) {
   const left = choicesIn(now)
   return [...choicesIn(before)].flatMap(([name, number]) => {

@@ -3,7 +3,7 @@ import { sumOf } from '@/common/cents'
 import { dataOf, sendPost } from '@/common/request'
 import { isDue } from '@/features/bills/lines'
 
-/** What the platforms sell for an item; with a `groupTypeId`, what one of them does. */
+/** The vouchers that platforms sell for an item; with a `groupTypeId`, only those of one platform. */
 export const groupBuyVouchers = (dataId: Id, groupTypeId?: Id) =>
   dataOf(
     sendPost(
@@ -13,14 +13,14 @@ export const groupBuyVouchers = (dataId: Id, groupTypeId?: Id) =>
     ),
   )
 
-/** How many vouchers a bill can take for the item of this line. */
+/** How many vouchers the bill can take for this line's item. */
 export const mostVouchers = (lines: BillLine[], { itemId, itemType }: BillLine) =>
   sumOf(
     lines.filter((line) => isDue(line) && same(line.itemId, itemId) && same(line.itemType, itemType)),
     ({ number, couponNumber, quanNumber }) => number - couponNumber - quanNumber,
   )
 
-/** How many vouchers like this line's the bill has: those for one item are spread over its lines. */
+/** How many vouchers of this line's kind the bill has. They are spread over all lines with the same item. */
 export const vouchersLike = (lines: BillLine[], line: BillLine) =>
   line.tuanNumber > 0
     ? sumOf(

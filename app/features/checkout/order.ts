@@ -6,7 +6,7 @@ import type { CardChoice } from '@/features/members'
 import { figuresOf, sumIn } from './amounts'
 import type { Payers, Priced } from './priced'
 
-/** The checkout of a bill's due lines, each figure in the form in which the backend takes it. */
+/** The checkout of a bill's due lines, with each figure in the form that the backend takes. */
 export function orderOf(bill: Priced, payers: Payers, remark: string, isWipe?: Id): CheckoutOrder {
   const lines = bill.lines.filter(isDue)
   const { due, putOut } = figuresOf(lines, isWipe)
@@ -53,7 +53,7 @@ export function orderOf(bill: Priced, payers: Payers, remark: string, isWipe?: I
   }
 }
 
-/** What the member card's line says besides its amount: which card, and how it was checked. */
+/** The extra fields of the payment by member card: which card, and how the member was verified. */
 export const cardFields = ({ card, ...check }: CardChoice): Partial<CashierLine> => ({
   memberCode: card.cardNo,
   memberStoreId: card.storeId,

@@ -10,7 +10,7 @@ import type {
 } from '@contract'
 import type { CardChoice } from '@/features/members'
 
-/** Whose bill it is. */
+/** The rooms or hand tags whose bill it is. */
 export interface Payers {
   roomIds: Id[]
   roomCodes: string[]
@@ -18,32 +18,32 @@ export interface Payers {
   handIds?: Id[]
 }
 
-/** So many uses of one count voucher. */
+/** How many times one count voucher is used. */
 export type VoucherUse = CountedItem & { id: Id }
 
-/** A bill as it was last priced, with the choices that have led to it. */
+/** A bill with its latest prices, and the choices that led to them. */
 export interface Priced {
-  /** The lines as they were read, before any price: these tell whether the bill has changed since. */
+  /** The lines as the backend had them before any choice; used to notice that the bill has changed since. */
   stored: BillLine[]
   lines: BillLine[]
-  /** The plans for everybody, "不打折" first. */
+  /** The plans that are open to everybody, starting with "不打折". */
   generalPlans: DiscountPlan[]
   plan?: DiscountPlan
   rules: ReductionRule[]
-  /** The rules as the cashier has last marked them. */
+  /** The rules with the gifts that the cashier has marked in them. */
   markedRules: ReductionRule[]
   gifts: GiftItem[]
 
   choice?: CardChoice
   cardPlans: DiscountPlan[]
-  /** The card fell short, and its plan was dropped. */
+  /** The card didn't hold enough, so its plan was removed. */
   isShort: boolean
-  /** Those on offer, and all that the member has for these lines. */
+  /** The coupons on offer, and all that the member has for these lines. */
   coupons: Coupon[]
   allCoupons: Coupon[]
   vouchers: CountVoucher[]
   voucherUses: VoucherUse[]
-  /** Why the last try to read one of these lists has failed. */
+  /** Why the last attempt to load one of these lists failed. */
   unread: { coupons?: string; vouchers?: string }
 }
 

@@ -22,9 +22,9 @@ import { linesWithChoices, usesThatFit } from './carryOver'
 import { NO_CARD, NO_PLAN, unpriced, type Payers, type Priced, type VoucherUse } from './priced'
 
 /*
- * The phone prices nothing: after every choice the whole bill goes to the backend. Each step here leads from one priced
- * bill to the next, by as many requests as it takes, and changes nothing on its way. When one of them fails, the bill
- * that it began with still stands.
+ * The app never computes prices: after each choice it sends the whole bill to the backend. Each step below turns one
+ * priced bill into the next, with as many requests as that takes, and doesn't change the old one. So if a request
+ * fails, the old bill is still valid.
  */
 
 export type Step = (bill: Priced) => Promise<Priced>
@@ -32,7 +32,7 @@ export type GroupBuyWish = Required<
   Pick<Repricing, 'tuanItemId' | 'tuanNumber' | 'tuanDiscountId' | 'tuanRepairDiscountId' | 'receiptCode'>
 >
 
-/** The marked gifts, in the order of the rules. */
+/** The gifts that are marked in the rules, in the order of the rules. */
 const giftsIn = (rules: ReductionRule[]): GiftItem[] =>
   rules.flatMap(({ itemList, exemptionType }) =>
     itemList.flatMap(({ giveItemList, useNumber }) =>
@@ -45,7 +45,7 @@ const giftsIn = (rules: ReductionRule[]): GiftItem[] =>
 const countedIn = ({ voucherUses }: Priced) => voucherUses.map(({ id: _id, ...counted }) => counted)
 const memberOf = ({ choice }: Priced) => ({ cardId: choice?.card.id, userId: choice?.card.userId })
 
-/** Sends the lines, the gifts and the count vouchers, with whatever the step adds or puts in their place. */
+/** Has the backend price the bill's lines, gifts and count vouchers. `more` adds to these or replaces them. */
 async function reprice(bill: Priced, more: Partial<Repricing>) {
   const asked = { detailList: bill.lines, giveItemList: bill.gifts, itemNumberList: countedIn(bill), ...more }
   const reply = sendPost('/api/staffApplet/room/updateDetailListByNumber', asked, 'JSON')
@@ -54,7 +54,7 @@ async function reprice(bill: Priced, more: Partial<Repricing>) {
   return { lines: readLines(lines), coupons: (await reply).data2 ?? [] }
 }
 
-/** What goes with a price that the page itself asks for. */
+/** The fields to send when a price doesn't follow from a change of coupons or vouchers. */
 const asChosen = (bill: Priced) =>
   ({
     ...memberOf(bill),
@@ -76,9 +76,9 @@ const itemsOf = ({ lines }: Priced) => ({
 })
 
 /**
- * Reads the member's coupons as they stand after the last price: a gift or a voucher may have taken a coupon's place.
- * Without them the bill stands all the same, and the cashier can try again. The list that a choice leaves behind also
- * has the coupons that hold `fromTomorrow`.
+ * Loads the member's coupons anew after a price, because a gift or a voucher may have replaced one. If that fails,
+ * the bill is still valid and the cashier can try again. `fromTomorrow` also offers coupons that are valid only from
+ * the next day, as is done after a choice.
  */
 async function withCoupons(bill: Priced, { fromTomorrow = false } = {}): Promise<Priced> {
   if (!bill.choice) return bill
@@ -103,7 +103,10 @@ async function withCoupons(bill: Priced, { fromTomorrow = false } = {}): Promise
   }
 }
 
-/** A line without what can be taken back. A voucher that its platform has verified can't. */
+/**
+ * The line without its discounts. A voucher that its platform has already verified stays, since it can't be taken
+ * back.
+ */
 function cleared(line: BillLine): BillLine {
   const hadGroupBuy = line.tuanNumber > 0 && !line.dealId
   const byGroupBuy = hadGroupBuy ? handleTypes.groupBuy : ''
@@ -122,7 +125,7 @@ function cleared(line: BillLine): BillLine {
   }
 }
 
-/** The steps for one bill in one store. */
+/** The steps for the bill of these rooms or hand tags. */
 export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings>) {
   const termsOf = ({ lines, choice }: Priced) =>
     choice && cardTerms(choice.card, figuresOf(lines, settings().isWipe), isOn(settings().isMiniReal))
@@ -141,14 +144,14 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
     return { ...bill, rules, gifts: same(settings().clockSetting?.autoRule, 1) ? giftsIn(rules) : bill.gifts }
   }
 
-  /** Prices with a plan, and again without it where the card is too short for it. */
+  /** Applies a plan, and removes it again if the card doesn't hold enough for it. */
   async function withPlanIfCovered(bill: Priced, plan?: DiscountPlan): Promise<Priced> {
     const priced = await withPlan({ ...bill, isShort: false }, plan)
     if (!termsOf(priced)?.losesPlan) return priced
     return { ...(plan ? await withPlan(priced) : priced), isShort: true }
   }
 
-  /** Puts on the default plan, or the one that was chosen `before` where it is still offered. */
+  /** Applies the plan chosen `before` if it is still on offer, else the default one. */
   async function withDefaultPlan(bill: Priced, before?: DiscountPlan): Promise<Priced> {
     const kept = (plans: DiscountPlan[]) => before && plans.find(({ id }) => String(id) === String(before.id))
     if (!bill.choice) {
@@ -163,7 +166,7 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
       : withPlanIfCovered({ ...bill, cardPlans }, plan ?? cardPlans[0])
   }
 
-  /** What follows every change of the lines: the rules are asked for anew, and a plan is put on. */
+  /** To be done after every change of the lines: loads the rules anew and applies a plan. */
   const settleDown = async (bill: Priced, ruleLines = bill.lines, planBefore?: DiscountPlan) =>
     withDefaultPlan(await withRules(bill, ruleLines), planBefore)
 
@@ -185,7 +188,7 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
     return { ...withTheirs, vouchers, unread: { ...withTheirs.unread, vouchers: unread.vouchers } }
   }
 
-  /** Puts what was chosen for a bill on the same bill as it reads now. */
+  /** Applies the choices of the former bill to the same bill as just loaded. */
   async function carriedOver(former: Priced, bare: Priced): Promise<Priced> {
     const lines = linesWithChoices(bare.lines, former.lines)
     const { stored, generalPlans } = bare
@@ -213,7 +216,9 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
   return {
     termsOf,
 
-    /** Begins with lines as the backend keeps them. What was chosen before stays, unless the bill refuses it now. */
+    /**
+     * Starts with lines as just loaded. Earlier choices are kept, unless the backend refuses them for the new lines.
+     */
     start:
       (lines: BillLine[], generalPlans: DiscountPlan[]): Step =>
       async (former) => {
@@ -227,10 +232,10 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
         return withHoldings(priced)
       },
 
-    /** Another try for the lists of the member that couldn't be read. */
+    /** Loads the member's coupons and vouchers again after a failure. */
     readHoldings: (): Step => withHoldings,
 
-    /** After a card's plan was dropped, the one that the cashier chooses stays. */
+    /** If the card's plan was removed because the card didn't hold enough, the cashier's own choice is final. */
     choosePlan:
       (plan: DiscountPlan): Step =>
       (bill) =>
@@ -248,7 +253,10 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
 
     clearCard: (): Step => async (bill) => withPlan(await withoutCard(bill), NO_PLAN),
 
-    /** Gifts and count vouchers don't belong to one line: all of the bill's go with those on this one. */
+    /**
+     * Removes a line's discounts. Gifts and count vouchers belong to the whole bill, so if this line has any, all of
+     * them are removed.
+     */
     clearLine:
       (id: Id): Step =>
       async (bill) => {
@@ -298,7 +306,7 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
         return withCoupons(await settleDown({ ...bill, ...priced }), { fromTomorrow: true })
       },
 
-    /** Applies a coupon, or takes it back when it is applied. */
+    /** Applies a coupon, or removes it if it is applied already. */
     toggleCoupon:
       ({ id, isUse }: Coupon): Step =>
       async (bill) => {

@@ -10,15 +10,15 @@ import { figuresOf } from './amounts'
 import { NO_PLAN, unpriced, type Payers, type Priced } from './priced'
 import { pricingFor, type Step } from './pricing'
 
-/** A request whose failure goes by a name of its own. */
+/** Puts the name of the failed request before the reason. */
 const named = <T>(call: Promise<T>, failure: string) =>
   call.catch((error: unknown) => {
     throw new Error(`${failure}：${reasonOf(error)}`)
   })
 
 /**
- * The bill at the till, and the one queue of all that changes it. What is shown is always the end of a whole step.
- * `onPriced` runs in the same breath, so that no payment line is ever of another price.
+ * The bill at the checkout. Changes run one after the other, and the page only ever shows the result of a complete
+ * one. `onPriced` runs in the same moment as a new price, so that payments always match the price shown.
  */
 export function useBill(payers: Payers, onPriced: (bill: Priced, before: Priced) => void) {
   const settings = useStoreSettings()
@@ -41,7 +41,10 @@ export function useBill(payers: Payers, onPriced: (bill: Priced, before: Priced)
     return named(loadBill(handCodes ? { handCodes } : { roomIds }), '获取房间账单失败')
   }
 
-  /** Those that were last read will do; without any, nobody knows how this store rounds. */
+  /**
+   * If the settings can't be loaded, the stored ones are used. Without any, the store's rounding is unknown and
+   * loading fails.
+   */
   const loadSettings = () =>
     dataOf(settings.load()).catch((error: unknown) => {
       if (settings.record.isWipe === undefined) throw error
@@ -62,7 +65,10 @@ export function useBill(payers: Payers, onPriced: (bill: Priced, before: Priced)
     return true
   })
 
-  /** A choice shows once it is accepted; otherwise its reason does. True when it is. */
+  /**
+   * Makes a change, which shows only once the backend has accepted it. Returns true if it did; otherwise shows the
+   * reason.
+   */
   async function change(step: Step) {
     try {
       await waitFor(run(step))
@@ -76,13 +82,13 @@ export function useBill(payers: Payers, onPriced: (bill: Priced, before: Priced)
   return {
     bill: computed(() => bill.value),
     loading,
-    /** A price is under way. */
+    /** True while a change is running. */
     busy,
     figures: computed(() => figuresOf(bill.value.lines, settings.record.isWipe)),
     terms: computed(() => steps.termsOf(bill.value)),
     steps,
     change,
-    /** The lines as the backend has them now; nothing that is chosen is touched. */
+    /** Loads the lines as the backend has them now, without changing the bill that is shown. */
     read,
   }
 }

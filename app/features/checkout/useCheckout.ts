@@ -15,11 +15,11 @@ import type { Payers, Priced } from './priced'
 import { useBill } from './useBill'
 import { useRemark } from './useRemark'
 
-/** What the pickers get of the open checkout. */
+/** What the pages for coupons, vouchers and the like get of the checkout. */
 export type OpenBill = Pick<ReturnType<typeof useBill>, 'bill' | 'steps' | 'change'>
 export type Checkout = ReturnType<typeof useCheckout>
 
-/** What is owed, whatever is chosen for it. */
+/** What is owed, as a text to compare; choices such as discounts make no difference. */
 const debtOf = (lines: BillLine[]) =>
   lines
     .filter(isDue)
@@ -29,7 +29,10 @@ const debtOf = (lines: BillLine[]) =>
 
 const scanKeyOf = ({ id }: BillLine) => `line ${id}`
 
-/** One visit to the till: the lock, the bill, its payments and its checkout. `onPaid` gets the cashier's answer. */
+/**
+ * One visit to the checkout: the lock, the bill, its payments and the submit. `onPaid` gets the cashier's answer to
+ * "结账成功！".
+ */
 export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void) {
   const settings = useStoreSettings()
   const payer = payers.handCodes ? '手牌' : '房间'
@@ -39,11 +42,11 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   const open = useBill(payers, placeCardLine)
   const { bill, loading, figures, terms } = open
 
-  /** The lines that were due when the bill was read. A price may show them settled since. */
+  /** The keys of the lines that were due when the bill was loaded. A new price may show some of them as settled. */
   const scanKeys = shallowRef<string[]>([])
-  /** The lines of a checkout that got no answer. */
+  /** The due lines of a checkout that had no reply. */
   let unanswered: Id[] | undefined
-  /** What was to pay for them, by each such try. */
+  /** The payments of each checkout that had no reply, as texts. */
   const unansweredPayments = new Set<string>()
   const payments = usePayments({
     due: () => figures.value.due,
@@ -53,7 +56,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     submit,
   })
 
-  /** The bill is being read, or what has become of its scans. */
+  /** True while the bill is loaded and its scanned payments are checked. */
   const opening = shallowRef(false)
   async function reload() {
     opening.value = true
@@ -66,10 +69,13 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     await payments.review(formerKeys)
     opening.value = false
   }
-  // Only a bill that is read under the lock stays as it is.
+  // Loaded only after locking: before that, others can still change the bill.
   void lock.locked.then(reload)
 
-  /** Another try for all that is missing. Whoever held the lock may have changed the bill. */
+  /**
+   * Tries again to get everything that is missing. The bill is reloaded in any case, because somebody else may have
+   * held the lock and changed it.
+   */
   const retry = useSubmitLock(async () => {
     readRemark()
     const kinds = payments.kindList
@@ -78,7 +84,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     if (!isHeld) longToast(lockFailure.value)
   })
 
-  /** The cashier hears that another phone has changed the bill, and which choices that has cost. */
+  /** Tells the cashier that another phone has changed the bill, and which choices were lost by that. */
   async function tellChanges(before: Priced) {
     const lost = lostChoices(before, bill.value)
     const hint = '账单已变化，请核对后再结账'
@@ -99,7 +105,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     if (!terms.value || !kind) return
     const was = payments.takenBy(name)
     const others = payments.received.value - (was ?? 0)
-    // What the cashier has entered stands for as long as nothing costs more or less.
+    // As long as the price stays the same, so does the amount that the cashier has entered.
     const share =
       was !== undefined && isSamePrice(now, before)
         ? Math.min(was, terms.value.limit)
@@ -112,7 +118,10 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   const wasAccepted = (now: BillLine[]) =>
     !!unanswered && !now.some((line) => isDue(line) && unanswered?.some((id) => same(id, line.id)))
 
-  /** The lock can be broken by hand, and another till may have taken the money since. */
+  /**
+   * Locks and compares the bill again before money is taken: somebody may have broken the lock by hand, and settled
+   * the bill elsewhere.
+   */
   async function check() {
     try {
       const isHeld = await lock.lock()
@@ -145,15 +154,20 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
         unanswered = checkoutCreateDTO.discountList.map(({ id }) => id)
         unansweredPayments.add(payments.summary.value)
       }
-      // Also after a refusal: the try before it may have arrived late.
+      // Checked after a refusal as well: an earlier submit without a reply may have arrived late, and be the reason
+      // for the refusal.
       const isSettled = unanswered && (await open.read().then(wasAccepted, () => false))
       if (!isSettled) throw error
-      // Nobody else could settle it under the lock. Of several tries one has, perhaps with other payments.
+      // Under the lock nobody else can have settled the bill, so one of this page's submits did. If there were
+      // several, it may have been one with other payments.
       return unansweredPayments.size === 1 && error instanceof NoAnswer ? 'accepted' : 'traced'
     }
   }
 
-  /** A cashier who took a checkout for failed may have asked the guest for the money in another way. */
+  /**
+   * The cashier may have believed that a checkout had failed, and have taken the money in another way since: tells
+   * them which payments were booked.
+   */
   async function tellWhatWasBooked() {
     const tries = [...unansweredPayments]
     if (tries.every((sent) => sent === payments.summary.value)) return
@@ -161,7 +175,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     await tell(`此前没有收到答复的结账已生效，收款为：${booked}。请核对：如已另行收款，请退还顾客。`)
   }
 
-  /** The figures belong to the lines that are shown, and no others are on their way. */
+  /** True if the figures shown are final: nothing is loading or being priced. */
   const isSteady = computed(() => !!loading.data.value && !opening.value && !open.busy.value)
 
   const checkOut = useSubmitLock(async () => {
@@ -172,7 +186,8 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
         return void (await showModal({ title: '提示', content: `${payer}无待结消费！` }))
     }
     if (!(await payments.pay())) return false
-    // A locked room can't be vacated, a locked tag can't be returned: that comes next.
+    // Unlocked right away, because the next steps are to vacate the room or to return the tag, which the lock would
+    // prevent.
     if (!(await payments.held(() => waitFor(lock.release())))) longToast('解锁房间失败')
     await tellWhatWasBooked()
     onPaid(await showModal({ title: '提示', content: '结账成功！' }))

@@ -3,7 +3,7 @@ import { longToast } from '@/common/feedback'
 import { dataOf } from '@/common/request'
 import { getRoomRemark } from '@/features/rooms/operations'
 
-/** The rooms' remarks are the beginning of the bill's. `readRemark` reads them where that has failed so far. */
+/** The bill's remark, which starts with those of the rooms. `readRemark` loads them if that hasn't succeeded yet. */
 export function useRemark(roomCodes: string[]) {
   const remark = ref('')
   let reading: Promise<void> | undefined

@@ -3,7 +3,7 @@ import { sumOf } from '@/common/cents'
 import { isDue } from '@/features/bills/lines'
 import type { VoucherUse } from './priced'
 
-/** The most that a voucher can pay for: the due units of its item, less those that the other chosen ones take. */
+/** How many times a voucher can be used: the due units of its item, less those that other chosen vouchers pay for. */
 export function mostOf(voucher: Omit<VoucherUse, 'itemId'>, lines: BillLine[], uses: VoucherUse[]) {
   const isItsItem = ({ itemCode }: { itemCode: string }) => itemCode === voucher.itemCode
   const units = sumOf(

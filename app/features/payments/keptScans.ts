@@ -2,30 +2,39 @@ import { same, type Id, type ScanPay } from '@contract'
 import { shallowRef } from 'vue'
 import { readStored, writeStored } from '@/common/storage'
 
-/** Money that a guest was asked for. */
+/** An amount that a guest was asked to pay. */
 interface Asked {
   storeId?: Id
-  /** What it pays for. */
+  /** What the amount pays for: see `Payable.scanKeys`. */
   keys: string[]
   cents: number
 }
 
-/** A scanned payment that no accepted checkout or sale has taken yet. */
+/** A scanned payment that isn't part of an accepted checkout or sale yet. */
 export interface KeptScan extends Asked, ScanPay {
-  /** `refused`: it seems to have failed. `replaced`: it wasn't paid in time, and the guest has paid with another code. */
+  /**
+   * `refused`: the payment service reported a failure, perhaps its own. `replaced`: the guest didn't pay in time, and
+   * has paid with another code since.
+   */
   state: 'open' | 'paid' | 'refused' | 'replaced'
-  /** It went with an order that may have arrived. */
+  /** It was sent with an order whose reply got lost, so that order may have used it up. */
   sent?: boolean
 }
 
-/** A code that was sent, and has had no answer so far. The code itself is the guest's secret, and isn't stored. */
+/**
+ * A payment code that was sent to the backend without a reply so far. The code itself is the guest's secret, so it
+ * isn't stored.
+ */
 export interface Charge extends Asked {
   sentAt: number
 }
 
-/** Records that outlast the page, the login and the app. */
+/** Records in the phone's storage: they survive the page, the login and the app. */
 function keptUnder<T extends Asked>(storageKey: string, idOf: (one: T) => Id) {
-  /** Counts the changes. The records themselves are read anew each time: another window may have written some. */
+  /**
+   * Makes computed values update. The records themselves are read from the storage each time, because another window
+   * may have changed them.
+   */
   const changes = shallowRef(0)
   const all = () => readStored<T[]>(storageKey) ?? []
   const others = (record: T) => all().filter((one) => idOf(one) !== idOf(record))
@@ -36,7 +45,7 @@ function keptUnder<T extends Asked>(storageKey: string, idOf: (one: T) => Id) {
   }
 
   return {
-    /** Those of a store that pay for any of these things. */
+    /** The records of a store that pay for at least one of these keys. */
     payingFor(storeId: Id | undefined, keys: string[]) {
       void changes.value
       const isHere = (one: T) => one.storeId === storeId || same(one.storeId, storeId)

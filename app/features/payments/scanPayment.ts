@@ -10,13 +10,13 @@ import { askForRefund, giveUp, resultOf, scanOf, tell, type Result } from './sca
 
 const POLLS = 15
 const BETWEEN_POLLS = 1000
-/** Polls that hang take a minute each; nobody is held for fifteen of them. */
+/** A hanging request takes up to a minute, so a round of polls ends after this time, however few there were. */
 const LONGEST_ROUND = 60_000
 
-/** The codes of the charges, by the time of their sending, for as long as the app runs. */
+/** The guests' payment codes by `Charge.sentAt`, kept in memory only. */
 const codes = new Map<number, string>()
 
-/** True for "支付成功". */
+/** Returns true if the cashier chose "支付成功". */
 const askWhetherPaid = () =>
   showModal({
     title: '提示',
@@ -26,8 +26,9 @@ const askWhetherPaid = () =>
   })
 
 /**
- * Payment by the code on a guest's phone. `keys` name what is paid for. A payment is kept under them from the moment it
- * is known until `finish`, and every page that names one of them finds it: no crash and no way back loses money.
+ * Takes payments by the payment code on a guest's phone. `keys` name what is paid for. Each payment is stored under
+ * these keys until `finish`, so that a page about the same things finds it again: neither a crash nor leaving the
+ * page loses money.
  */
 export function useScanPayment(keys: () => string[]) {
   const { pause } = usePage()
@@ -35,7 +36,7 @@ export function useScanPayment(keys: () => string[]) {
   const kept = computed(() => scans.payingFor(storeId, keys()))
   const inState = (state: KeptScan['state']) =>
     computed(() => kept.value.filter((one) => one.state === state))
-  /** What an accepted bill has taken is kept no longer, but its page goes on showing it. */
+  /** The payments that `finish` has taken out of the storage; the page still shows them. */
   const spent = shallowRef<KeptScan[]>()
   const stillKept = inState('paid')
   const paid = computed(() => spent.value ?? stillKept.value)
@@ -44,7 +45,8 @@ export function useScanPayment(keys: () => string[]) {
   const waiting = shallowRef(false)
   const unanswered = computed(() => charges.payingFor(storeId, keys()))
 
-  // They wait for the same bill or sale; whoever turns to another one would never see them again.
+  // The cashier leaves with money taken but no accepted order. Unless they come back to the same bill or sale, nobody
+  // would see these payments again.
   onScopeDispose(() => {
     if (!spent.value && stillKept.value.length)
       void tell(
@@ -62,8 +64,8 @@ export function useScanPayment(keys: () => string[]) {
   }
 
   /**
-   * Asks for the result of a payment that the guest hasn't made yet, and keeps what it learns. A refused one is asked for
-   * again before another code is scanned: the reason may have been the service's own.
+   * Asks for the result of a payment that isn't made yet, and stores it. A refused payment is asked for again before
+   * another code is scanned, because the failure may have been the payment service's own.
    */
   async function look(scan: KeptScan): Promise<Result> {
     if (scan.state === 'paid') return { state: 'paid' }
@@ -87,14 +89,17 @@ export function useScanPayment(keys: () => string[]) {
     return { state: 'pending' }
   }
 
-  /** Waits for a payment until it is decided or the cashier gives it up. `overdue`: its first round is over. */
+  /**
+   * Waits until a payment is decided, or the cashier gives up waiting. `overdue`: it has been waited for before, so
+   * the cashier is asked first. Returns true if something was paid.
+   */
   async function follow(scan: KeptScan, cents: number, overdue = false): Promise<boolean> {
     const waitOn = !overdue || (await askWhetherPaid())
     const result = await whileWaiting(() => (waitOn ? pollRound(scan) : look(scan)))
     if (result.state === 'paid') return true
     if (waitOn && result.state === 'pending') return follow(scan, cents, true)
     if ('reason' in result) longToast(result.reason)
-    // Nothing is scanned while the old payment can't be asked for: it may be paid.
+    // No new scan unless the old payment's state is known: it may have been paid.
     return !waitOn && (result.state === 'pending' || result.state === 'refused') && scanAnew(cents)
   }
 
@@ -109,7 +114,7 @@ export function useScanPayment(keys: () => string[]) {
     const { terminal_trace, terminal_time } = await whileWaiting(() =>
       dataOf(sendPost('/api/billCheckout/checkoutPrePay', asked)),
     )
-    // The same code again is the same payment, which may be among the paid ones.
+    // The guest's phone showed the same code again. That is the same payment, which may have been paid already.
     const known = paid.value.find((one) => one.terminal_trace === terminal_trace)
     if (known) longToast('该付款码已经付过款，请顾客刷新后再试')
     const scan = known ?? { terminal_trace, terminal_time, storeId, keys: paysFor, cents, state: 'open' }
@@ -118,14 +123,16 @@ export function useScanPayment(keys: () => string[]) {
     return scan
   }
 
-  /** Only the guest's phone knows what has become of this one. */
+  /** The app can't find out whether this charge was paid, so the cashier has to look at the guest's phone. */
   async function leaveToCashier(charge: Charge, reason = `此前的${scanOf(charge)}没有收到答复。`) {
     await tell(`${reason}\n请查看顾客的手机：如已扣款，请手动录入“扫呗支付”。`)
     forget(charge)
     return false
   }
 
-  /** A charge without an answer has left no trace. Its code pays only once, so sending it again is safe. */
+  /**
+   * A charge without a reply has no id to ask for. A code pays only once, so the same code can safely be sent again.
+   */
   async function repeat(charge: Charge, cents: number) {
     const code = codes.get(charge.sentAt)
     if (!code) return leaveToCashier(charge)
@@ -157,18 +164,18 @@ export function useScanPayment(keys: () => string[]) {
 
   return {
     paid,
-    /** Payments that the guest hadn't confirmed when they were last asked for, and charges without an answer. */
+    /** Payments that weren't confirmed when last asked for, and charges without a reply. */
     unconfirmed: computed(() => [...open.value, ...unanswered.value]),
-    /** The backend or the guest is being waited for. */
+    /** True while the app waits for the backend or the guest. */
     waiting,
 
     /**
-     * Asks once for the result of each payment that isn't made yet. `formerKeys` name what may have ceased to be due: a
-     * payment for nothing else is given up.
+     * Asks once for the result of each payment that isn't made yet. `formerKeys` name things that may no longer be
+     * due: a stored payment for them that pays for nothing still due goes to `giveUp`.
      */
     async review(formerKeys: string[] = []) {
       for (const { terminal_trace } of unpaid()) {
-        // Once one is paid, the others are replaced.
+        // As soon as one is paid, the others count as replaced and needn't be asked for.
         const scan = unpaid().find((one) => one.terminal_trace === terminal_trace)
         if (!scan) continue
         const result = await waitFor(look(scan))
@@ -184,7 +191,10 @@ export function useScanPayment(keys: () => string[]) {
       )
     },
 
-    /** Takes this amount, but first settles what a former try has left open. True when something was paid. */
+    /**
+     * Collects this amount, after settling what an earlier try has left open. Resolves with true if something was
+     * paid.
+     */
     collect(cents: number) {
       const [charge] = unanswered.value
       const former = open.value.at(-1)
@@ -193,8 +203,9 @@ export function useScanPayment(keys: () => string[]) {
     },
 
     /**
-     * The checkout or the sale is done. Money that has come in beside it is the guest's. `traced`: no reply has said so,
-     * and it may have been done without the paid scans, except for what is known to have been `sent` with it.
+     * Call this when the checkout or the sale is done. Payments that aren't part of it belong to the guest, and the
+     * cashier is told. `traced`: no reply has confirmed the order, so it may not include the paid scans. `sent`: it
+     * certainly includes those that were sent with it.
      */
     async finish({ traced = false, sent = false } = {}) {
       spent.value = paid.value
@@ -202,15 +213,21 @@ export function useScanPayment(keys: () => string[]) {
       await giveUp(kept.value, unanswered.value)
     },
 
-    /** The paid scans go with an order now. Call what this returns when the order is refused. */
+    /**
+     * Marks the paid scans as sent with an order. Returns a function that undoes this; call it if the order is
+     * refused.
+     */
     send() {
       const before = paid.value
       for (const scan of before) scans.keep({ ...scan, sent: true })
       return () => before.forEach(scans.keep)
     },
-    /** A former order has arrived after all, and this is another one: what went with the former can't pay for it. */
+    /**
+     * For when an earlier order turns out to have arrived, but this is another one: the scans sent with the earlier
+     * one can't pay for this one.
+     */
     giveUpSent: () => giveUp(paid.value.filter(({ sent }) => sent)),
-    /** Asks whether the paid scans were given back. */
+    /** Asks the payment service whether the paid scans have been refunded. */
     async askForRefunds() {
       for (const scan of paid.value) await askForRefund(scan)
     },

@@ -5,7 +5,7 @@ import { reasonOf, Refusal, sendPost } from '@/common/request'
 import { showModal, waitFor } from '@/frame'
 import { charges, scans, type Charge, type KeptScan } from './keptScans'
 
-/** `silent`: no answer came. `failed`: the login has ended, which says nothing of the payment. */
+/** `silent`: no reply came. `failed`: the login has ended, so nothing is known about the payment. */
 export type Result =
   { state: 'paid' | 'pending' } | { state: 'silent' | 'failed' | 'refused'; reason: string }
 
@@ -25,7 +25,7 @@ export async function resultOf({
   }
 }
 
-/** Over the app, since it must be read whatever becomes of the page. */
+/** Shown over the app, not the page, so that it stays until it has been read. */
 export const tell = (content: string) => showModal({ title: '提示', content, showCancel: false }, 'app')
 
 export const scanOf = ({ cents }: { cents: number }) => `扫呗支付￥${yuanText(cents)}`
@@ -33,19 +33,22 @@ export const scanOf = ({ cents }: { cents: number }) => `扫呗支付￥${yuanTe
 const unknown = (one: KeptScan | Charge, answer = '') =>
   `此前的${scanOf(one)}结果未知${answer && `（${answer}）`}。请查看顾客的手机：如已扣款又另行付款，请为顾客退款。`
 
-/** What the cashier has to know before this one is forgotten. */
+/** What to tell the cashier before this payment is forgotten, if anything. */
 async function noticeOf(scan: KeptScan) {
-  // It may have gone with a submit whose reply got lost. The payment service doesn't know what it has paid for.
+  // It may have been sent with an order whose reply got lost. The payment service doesn't know what it paid for.
   if (scan.state === 'paid')
     return `${scanOf(scan)}已到账，但可能未计入账单。请核对：如顾客已另行付款，请为顾客退款。`
   const result = await waitFor(resultOf(scan))
   if (result.state === 'paid') return `此前超时的${scanOf(scan)}也已到账，未计入本单，请为顾客退款。`
   if (result.state !== 'refused') return unknown(scan)
-  // Once refused, a payment may have failed or the service may have been busy. Refused twice, it has failed.
+  // After one refusal, the payment may have failed or the service may have been busy. After two, it has failed.
   return scan.state === 'refused' ? undefined : unknown(scan, result.reason)
 }
 
-/** Nothing is left that these could pay for. None is forgotten before the cashier knows what the guest may get back. */
+/**
+ * Forgets payments that can't pay for anything any more. Before that, the cashier is told of each what the guest may
+ * have to get back.
+ */
 export async function giveUp(leftScans: KeptScan[], leftCharges: Charge[] = []) {
   for (const scan of leftScans) {
     const notice = await noticeOf(scan)
@@ -58,7 +61,10 @@ export async function giveUp(leftScans: KeptScan[], leftCharges: Charge[] = []) 
   }
 }
 
-/** Asks for a paid scan anew. It ceases to count only when the cashier says so: "系统繁忙" is no refund. */
+/**
+ * Asks for the result of a paid scan again. Only the cashier can decide to remove it: a refusal such as "系统繁忙"
+ * doesn't mean that it was refunded.
+ */
 export async function askForRefund(scan: KeptScan) {
   const result = await waitFor(resultOf(scan))
   if (result.state === 'paid' && !scan.sent) return longToast('未查到退款')

@@ -13,29 +13,35 @@ import PaymentWait from './PaymentWait.vue'
 import { useScanPayment } from './scanPayment'
 import { scanOf } from './scanResults'
 
-/** What the cashier has taken by one kind. */
+/** The amount that the cashier has taken by one kind of payment. */
 export interface PaymentLine {
   id: Id
   name: string
   cents: number
 }
 
-/** What is being paid. All amounts are in cents. */
+/** What a page has to tell about the thing that is paid for. All amounts are in cents. */
 export interface Payable {
   due: () => number
-  /** What a scanned payment is kept under: the lines of a bill, a member and a type of card. */
+  /**
+   * Names what is paid for: each line of a bill, or the member and the type of card. Scanned payments are stored
+   * under these keys.
+   */
   scanKeys: () => string[]
-  /** The member card that may pay, and the most that it may. Without one its kind isn't offered. */
+  /**
+   * The chosen member card's balance, and the most that it may pay. Without a card, this kind of payment isn't
+   * offered.
+   */
   card?: () => { limit: number; balance: number } | undefined
   /**
-   * A last look before money is asked for; it tells the user what stands in the way. `accepted`: a submit whose reply got
-   * lost has arrived after all. It calls `found` when it knows for sure of a former submit that has arrived, be it this
-   * order's or another's.
+   * A last check before money is asked for; tells the user itself if something is wrong. Returns `accepted` if an
+   * earlier submit has arrived although its reply got lost. Calls `found` if it is certain that an earlier submit has
+   * arrived, be it for this order or another.
    */
   check?: (found: () => void) => Promise<'ready' | 'stopped' | 'accepted'>
   /**
-   * Sends the payments, which add up to what is due; rejects when they weren't accepted. `traced` when no reply says that
-   * they were, but nothing is left to pay.
+   * Sends the payments, which add up to the amount due. Rejects if they weren't accepted. Returns `traced` if no
+   * reply has confirmed them, but nothing is left to pay.
    */
   submit: (cashierCreateList: CashierLine[]) => Promise<'accepted' | 'traced'>
 }
@@ -45,8 +51,9 @@ export const isCardKind = ({ name }: { name: string }) => name === payKindNames.
 export type Payments = ReturnType<typeof usePayments>
 
 /**
- * Collects an amount: by lines from the keypad, by one kind that takes the rest, or by a scan. `PaymentCard` draws it.
- * The page calls `review` once its `scanKeys` are known, and `pay` for its button, within a `useSubmitLock`.
+ * Collects an amount: with the keypad, by one kind that pays the whole rest, or by a scan. `PaymentCard` shows it.
+ * The page calls `review` as soon as its `scanKeys` are known, and `pay` when its button is tapped, within a
+ * `useSubmitLock`.
  */
 export function usePayments(payable: Payable) {
   const settings = useStoreSettings()
@@ -73,7 +80,7 @@ export function usePayments(payable: Payable) {
     return rest.value && scans.value ? '扫呗付款' : '结账'
   })
 
-  /** The scans alone are more than is due, and no cashier can lower them. */
+  /** The scans alone exceed the amount due. The cashier can't lower them, unlike other payments. */
   const isOverScanned = computed(() => sumOf(scan.paid.value, ({ cents }) => cents) > payable.due())
   /** "现金￥98.00、扫呗支付￥100.00" */
   const summary = computed(() =>
@@ -85,7 +92,7 @@ export function usePayments(payable: Payable) {
 
   const takenBy = (name: string) => lines.value.find((line) => line.name === name)?.cents
 
-  /** A kind has one line, which keeps its place. */
+  /** Sets the amount of a kind. There is one line for each, which keeps its place. */
   function put({ id, name }: PayKind, cents: number) {
     const line = { id, name, cents }
     lines.value =
@@ -106,7 +113,7 @@ export function usePayments(payable: Payable) {
 
   let letGo = () => {}
   onScopeDispose(() => letGo())
-  /** Nothing leads away from the page meanwhile. */
+  /** Covers the app until `work` has ended, so that the user can't leave the page meanwhile. */
   async function held<T>(work: () => Promise<T>) {
     letGo = holdApp(PaymentWait, { scanning: scan.waiting })
     try {
@@ -153,7 +160,7 @@ export function usePayments(payable: Payable) {
     }
   }
 
-  /** Whether every payment can be booked under its kind. */
+  /** True if the store has a kind for each payment; otherwise tells the user. */
   async function hasKinds() {
     if (!kindList.data.value) await waitFor(kindList.reload())
     const needsScanKind = scan.paid.value.length > 0 || (scans.value && rest.value > 0)
@@ -169,12 +176,12 @@ export function usePayments(payable: Payable) {
     if (state === 'accepted') await scan.finish({ traced: true, sent: isFound })
     else if (isFound) await scan.giveUpSent()
     if (state !== 'ready') return state
-    // The guest may have confirmed a scan since it was last asked for.
+    // The guest may have confirmed a payment since the last check.
     await scan.review()
     return !excess.value && (await hasKinds()) ? 'ready' : 'stopped'
   }
 
-  /** Collects what is missing and submits. True when that was accepted. */
+  /** Collects the missing amount and submits. Returns true if the order was accepted. */
   async function pay() {
     const state = await held(prepare)
     if (state !== 'ready') return state === 'accepted'
@@ -187,7 +194,7 @@ export function usePayments(payable: Payable) {
 
   return {
     kindList,
-    /** Those that are offered. */
+    /** The kinds of payment on offer. */
     kinds,
     kindNamed,
     lines,
@@ -203,7 +210,7 @@ export function usePayments(payable: Payable) {
     remove,
     key,
     held,
-    /** Asks what has become of the scans that are kept for this. */
+    /** See `useScanPayment`. */
     review: scan.review,
     pay,
   }
