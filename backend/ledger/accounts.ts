@@ -15,7 +15,7 @@ import { companyOf, ofCompany } from './members'
 import type { Bill, Reduction } from './records'
 
 export interface MoneyFlow extends MoneyChange {
-  /** What is on the card after it. */
+  /** The card's balance after this change. */
   balance: number
 }
 
@@ -34,19 +34,19 @@ function add<T>(lists: Map<number, T[]>, key: number, one: T) {
 
 const byTime = (a: Happened, b: Happened) => a.at - b.at
 
-/** Of so much that a card pays, the part that is gift money: principal and gift go down alike. */
+/** The part of a card payment that is gift money: principal and gift are spent in proportion. */
 export const giftShare = (money: number, { principal, gift }: Purse) =>
   money && roundToCent((money * gift) / (principal + gift))
 
-/** Something that is worked out when it is first asked for. */
+/** A value that is worked out when it is first needed. */
 function once<T>(make: () => T) {
   let made: T | undefined
   return () => (made ??= make())
 }
 
 /**
- * What is on the cards of a store's company at one moment, and how it got there. All of it follows from the bills as they
- * stand, corrections included, so make one for each request and keep none.
+ * What is on the cards of a store's company at one moment, and how it got there. All of it follows from the bills as
+ * they stand, corrections included, so create a new instance for each request.
  */
 export class Accounts {
   constructor(
@@ -68,7 +68,7 @@ export class Accounts {
     return lists
   })
 
-  /** By the id of a voucher or a coupon. */
+  /** The bills that used a voucher or a coupon, by its id. */
   private readonly uses = once(() => {
     const lists = new Map<number, (Booked & { reduction: Reduction })[]>()
     this.eachBill((bill, storeId) => {
@@ -102,7 +102,7 @@ export class Accounts {
       for (const bill of booksOf(this.world, one).kept('bills')) note(bill, one.id)
   }
 
-  /** The oldest first. A gift that is still to come isn't among them. */
+  /** The changes of a card's money, the oldest first. A gift that is credited later isn't among them yet. */
   moneyFlowsOf(card: Card): MoneyFlow[] {
     const bills = this.billsByCard().get(card.id) ?? []
     const changes = [
@@ -139,7 +139,7 @@ export class Accounts {
     }
   }
 
-  /** When a card last paid, with its money or with a voucher. */
+  /** When a card last paid, with its money or with a voucher. Undefined if it never has. */
   lastUseOf(card: Card): number | undefined {
     const moments = [
       ...this.moneyFlowsOf(card).filter(({ kind }) => kind === moneyFlows.consumed),
@@ -164,25 +164,25 @@ export class Accounts {
     return [...given, ...(this.pointsByCard().get(id) ?? []), ...changed].sort(byTime)
   }
 
-  /** All that a card ever had, also those that are used up or have expired. */
+  /** All vouchers that a card ever had, also those that are used up or have expired. */
   vouchersOf = ({ id }: Card): Voucher[] => this.vouchersByCard().get(id) ?? []
 
   private writeOffsOf = ({ id, cardId }: Voucher) =>
     (this.operationsByCard().get(cardId) ?? []).filter(({ voucherId }) => voucherId === id)
 
-  /** How many uses of a voucher are gone: bills have spent them, or staff have written them off. */
+  /** How many uses of a voucher are gone: spent on bills, or written off by staff. */
   usedOf = (voucher: Voucher) =>
     total(this.uses().get(voucher.id) ?? [], ({ reduction }) => reduction.number ?? 1) +
     total(this.writeOffsOf(voucher), ({ number = 1 }) => number)
 
-  /** The uses that a voucher has left: none once it has expired. It may still wait for its `from`. */
+  /** How many uses a voucher has left: none once it has expired. It may not be valid yet (see `from`). */
   leftOf = (voucher: Voucher) => total(this.countFlowsOf(voucher), ({ number }) => number)
 
   /** The oldest first. */
   countFlowsOf(voucher: Voucher): CountFlow[] {
     const { id, storeId, givenAt, expiresAt = Infinity, extra, billId } = voucher
     const used = this.usedOf(voucher)
-    // A correction can't take back what has been used.
+    // A correction may have lowered the number that was given, but not below what was used.
     const number = Math.max(voucher.number, used)
     const flows: CountFlow[] = [
       { kind: billId && !extra ? countFlows.opened : countFlows.gift, at: givenAt, storeId, number },
@@ -204,7 +204,7 @@ export class Accounts {
     return flows.sort(byTime)
   }
 
-  /** All that a member was ever given, by any store. */
+  /** All coupons that a member was ever given, by any store. */
   couponsOf = (memberId: number): HeldCoupon[] => this.couponsByMember().get(memberId) ?? []
 
   /** The bill on which a coupon was used, and what it took off there. */
@@ -213,6 +213,6 @@ export class Accounts {
     return use && { at: use.bill.paidAt, storeId: use.storeId, money: use.reduction.money }
   }
 
-  /** A coupon is neither used nor has it expired. It may still wait for its `from`. */
+  /** True if a coupon is neither used nor expired. It may not be valid yet (see `from`). */
   holds = ({ id, expiresAt }: HeldCoupon) => expiresAt > this.now && !this.uses().has(id)
 }

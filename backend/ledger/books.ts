@@ -21,14 +21,17 @@ export interface Charge {
 /** What is left of a line after its own reductions. */
 export const dueOf = ({ line, reductions = [] }: Charge) => roundToCent(costOf(line) - moneyOf(reductions))
 
-/** Business days that an owner has cleared. What was settled after `at` stays. */
+/** Business days that an owner has cleared. Records settled after `at` stay. */
 export interface Clearing extends Period {
   at: number
-  /** The members' histories lack those days too. */
+  /** The days are also removed from the members' histories. */
   histories: boolean
 }
 
-/** The moment that decides whether a record was cleared; members and what they hold never are. */
+/**
+ * By a record's kind, the moment that decides whether it was cleared. Kinds that are missing here are never cleared:
+ * members and what they hold.
+ */
 const momentOf: { [Kind in keyof Records]?: (record: Records[Kind]) => number } = {
   lines: ({ bill, createdAt }) => bill?.paidAt ?? createdAt,
   refunds: ({ createdAt }) => createdAt,
@@ -41,12 +44,12 @@ const momentOf: { [Kind in keyof Records]?: (record: Records[Kind]) => number } 
 }
 
 /**
- * What a store has sold, earned and paid, for the last months up to now. What happens while the demo runs belongs to it
- * too: those lines follow from the world's clocks and orders, and only the books know which of them are paid.
+ * What a store has sold, earned and paid, for the last months up to now. Lines of what happens while the demo runs
+ * aren't stored: they follow from the world's clocks and orders, and the books only keep which of them are paid.
  */
 export class Books {
   private records = new Map<keyof Records, Map<number, Records[keyof Records]>>()
-  /** By the id of a clock or an order. */
+  /** How clocks and orders were paid, by their id. */
   private readonly settlements = new Map<number, Settlement>()
   private writePast?: () => void
   private readonly clearings: Clearing[] = []
@@ -56,35 +59,39 @@ export class Books {
     readonly store: Store,
   ) {}
 
-  /** The past is long, and the boards don't need it: it is written when somebody first reads `all`. */
+  /**
+   * Sets how the past is generated. That takes long and the boards don't need it, so it happens when `all` or `kept` is
+   * first called.
+   */
   beginWith(writePast: () => void) {
     this.writePast = writePast
   }
 
-  /** Writes down what has happened. A record with a known id takes the place of the former one. */
+  /** Adds records. One with a known id replaces the former one. */
   enter<Kind extends keyof Records>(kind: Kind, ...records: Records[Kind][]) {
     const known = this.records.get(kind) ?? new Map()
     for (const record of records) known.set(record.id, record)
     this.records.set(kind, known)
   }
 
-  /** A record that was entered outside of the past, or any once that is written: this doesn't have it written. */
+  /** Returns a record without having the past generated. One of the past is found only once that has happened. */
   entered<Kind extends keyof Records>(kind: Kind, id: number) {
     return this.records.get(kind)?.get(id) as Records[Kind] | undefined
   }
 
   /**
-   * Takes days out of every report. Their records stay in the books: what is on the members' cards follows from them.
+   * Takes days out of every report. Their records stay in the books, because what is on the members' cards follows from
+   * them.
    */
   clear(clearing: Clearing) {
     this.clearings.push(clearing)
   }
 
-  /** Whether reports leave out what counts for a moment; it may have been settled later than that. */
+  /** True if reports leave out what counts for this moment. What was settled only after the clearing stays. */
   isCleared = (moment: number, settledAt = moment) =>
     this.clearings.some((clearing) => within(clearing, moment) && settledAt <= clearing.at)
 
-  /** The same for the members' own histories. */
+  /** True if the members' own histories leave out this moment, too. */
   isForgotten = (moment: number) =>
     this.clearings.some((one) => one.histories && within(one, moment) && moment <= one.at)
 
@@ -96,8 +103,8 @@ export class Books {
   }
 
   /**
-   * All entered records of a kind, those of the past first, also the cleared ones. They are the books' own: a correction
-   * changes them.
+   * All entered records of a kind, those of the past first and the cleared ones included. These are the stored objects,
+   * not copies: a correction changes them.
    */
   kept<Kind extends keyof Records>(kind: Kind): Records[Kind][] {
     const { writePast, records: since } = this
@@ -111,8 +118,8 @@ export class Books {
   }
 
   /**
-   * Guests pay for lines. The receipt's reductions are those off the whole: the lines share them by what is due of each.
-   * Nothing is checked here: see the rule `settle`.
+   * Books the payment of lines. The receipt's own reductions are taken off the whole bill; the lines share them in
+   * proportion to what is due for each. Nothing is checked here: see `settle` in `rules/bills.ts`.
    */
   settle(charges: Charge[], receipt: Omit<Bill, 'kind'>): Bill {
     const offLines = charges.flatMap(({ reductions = [] }) => reductions)
@@ -140,13 +147,13 @@ export class Books {
     }))
   }
 
-  /** Everything that guests consumed, as far as it counts in reports. */
+  /** Everything that guests have consumed, without what was cleared. */
   get lines(): Line[] {
     const { world, store } = this
     const [clocks, orders] = [ofStore(world.clocks, store), ofStore(world.orders, store)]
     const lines = this.linesOf(clocks, orders)
     if (!this.clearings.length) return this.all('lines').concat(lines)
-    // Guests who are here keep what they still have to pay.
+    // Clearing never removes what present guests still have to pay.
     const left = new Set([...clocks, ...orders].filter(({ closedAt }) => closedAt).map(({ id }) => id))
     const isOver = ({ id, bill }: Line) => !!bill || left.has(id)
     return this.all('lines').concat(
@@ -154,7 +161,7 @@ export class Books {
     )
   }
 
-  /** All uses of hand tags, those of now included. */
+  /** All uses of hand tags, including those that are in use now. */
   get tags(): TagUse[] {
     const inUse = ofStore(this.world.handTags, this.store).filter((tag) => tag.issuedAt)
     return [

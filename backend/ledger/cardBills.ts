@@ -12,10 +12,10 @@ const YUAN_A_POINT = 10
 /** A voucher that is to come with a card bill. */
 export type GivenVoucher = Pick<Voucher, 'itemId' | 'goodsId' | 'number' | 'extra'> & { days?: number }
 
-/** A card is sold or recharged. */
+/** The sale or the recharge of a card. */
 export interface CardSale extends Pick<TopUp, 'sellers'> {
   card: Card
-  /** Without one, the terms are the card type's own. */
+  /** The rule by which it is sold; without one, the card type's own terms apply. */
   rule?: CardRule
   vouchers: GivenVoucher[]
   receipt: Omit<Bill, 'topUp'>
@@ -28,7 +28,7 @@ export const subjectOf = (world: World, { itemId, goodsId }: Pick<Voucher, 'item
 export const rulesOf = (world: World, type: CardType) =>
   world.cardRules.filter(({ typeId }) => typeId === type.id)
 
-/** What holds for so many days holds until the midnight that ends the last of them. */
+/** The end of a validity in days: the midnight that ends the last of them. */
 export const endOfDays = (from: number, days: number) =>
   dayjs(from)
     .add(days + 1, 'day')
@@ -38,7 +38,10 @@ export const endOfDays = (from: number, days: number) =>
 export const expiryOf = ({ validDays, validUntil }: CardType, openedAt: number) =>
   validDays ? endOfDays(openedAt, validDays) : validUntil
 
-/** A gift for a later day counts from the beginning of that business day. */
+/**
+ * The gifts of a sale, with the moment from which each counts. A later one counts from the beginning of its business
+ * day.
+ */
 function moneyGiftsOf({ gift, nextDay, months = [] }: Terms, paidAt: number, setTime: string): MoneyGift[] {
   const today = () => businessDay(paidAt, setTime)
   const instalments = months.map((money, i) => ({
@@ -89,7 +92,7 @@ export function bookCardSale(books: Books, newId: () => number, sale: CardSale):
   return bill
 }
 
-/** Writes down what staff did to a card, and who holds it since. Nothing is checked here. */
+/** Books what staff did to a card. A card that was handed over has its new holder from then on. */
 export function bookCardOperation(books: Books, operation: Omit<CardOperation, 'storeId' | 'memberId'>) {
   const { world, store } = books
   const card = recordOf(world, store, 'cards', operation.cardId)!

@@ -15,20 +15,23 @@ export interface Happened {
 
 /** A change of the money on a card. What leaves the card is negative. */
 export interface MoneyChange extends Happened, Purse {
-  /** The same whenever it is asked for. */
+  /** Stays the same each time the changes are worked out. */
   id: string
   /** See `moneyFlows`. */
   kind: number
   cardId: number
 }
 
-/** What was on a card when the books began. */
+/** The money that was on a card when the books began. */
 export const changesByImport = ({ id, imported, openedAt, storeId }: Card): MoneyChange[] =>
   imported
     ? [{ id: String(id), kind: moneyFlows.imported, at: openedAt, storeId, cardId: id, ...imported }]
     : []
 
-/** What a bill does to the card that it fills, and to those that pay it. A gift that is still to come isn't among it. */
+/**
+ * The changes that a bill makes to the card that it fills, and to those that pay it. A gift that is credited later
+ * isn't among them yet.
+ */
 export function changesByBill(
   world: World,
   { id, kind, topUp, payments, paidAt }: Bill,
@@ -37,7 +40,7 @@ export function changesByBill(
   cardOf: (id: number) => Card,
 ): MoneyChange[] {
   const changes: MoneyChange[] = []
-  // There are thousands of them, and whole records are made much faster than copies.
+  // There are thousands of these: a literal is much faster than a spread.
   const add = (kind: number, cardId: number, principal: number, gift: number) =>
     changes.push({ id: String(id), kind, at: paidAt, storeId, cardId, principal, gift })
   for (const { cardId } of payments) {
@@ -51,7 +54,7 @@ export function changesByBill(
   if (!topUp) return changes
 
   const { cardId, gifts } = topUp
-  // The price of a count card buys its vouchers.
+  // The price of a count card pays for its vouchers, so it isn't added to the balance.
   const principal = typeOf(world, cardOf(cardId)).kind === cardKinds.count ? 0 : moneyOf(payments)
   const given = moneyOf(gifts.filter(({ from }) => from <= paidAt))
   add(kind === 'card' ? moneyFlows.opened : moneyFlows.recharged, cardId, principal, given)
@@ -69,7 +72,7 @@ export function changesByBill(
   return changes
 }
 
-/** What staff move from card to card, or take off one. */
+/** The changes when staff move money from card to card, or take it off one. */
 export function changesByOperation(operation: CardOperation): MoneyChange[] {
   const { id, kind, at, storeId, cardId, toCardId, principal = 0, gift = 0 } = operation
   const done = { id: String(id), at, storeId }
@@ -86,9 +89,9 @@ export function changesByOperation(operation: CardOperation): MoneyChange[] {
 export type CardFlow = MoneyChange & { card: Card }
 
 /**
- * All that changed the money on the cards of a store's company in a period, in no order. It goes through the books once
- * and works out only what lies in the period, so it is much quicker than asking `Accounts` for every card. Days that an
- * owner has cleared are left out, unless the balances of cards are to follow from it: `kept` takes them in.
+ * All changes to the money on the cards of a store's company in a period, in no order. It reads the books once and
+ * works out only what lies in the period, so it is much faster than asking `Accounts` for every card. Cleared days are
+ * left out; with `kept` they are included, as balances need them.
  */
 export function cardFlowsIn(
   world: World,
@@ -103,7 +106,7 @@ export function cardFlowsIn(
   for (const one of companyOf(world, store)) {
     const books = booksOf(world, one)
     for (const bill of kept ? books.kept('bills') : books.all('bills')) {
-      // Instalments and gifts of the next day come from older bills.
+      // Instalments and next-day gifts in this period can come from older bills.
       const counts = within(period, bill.paidAt) || bill.topUp?.gifts.some(({ from }) => within(period, from))
       const touchesCards = bill.topUp || bill.payments.some(({ cardId }) => cardId)
       if (counts && touchesCards) changes.push(...changesByBill(world, bill, one.id, now, cardOf))
@@ -111,13 +114,16 @@ export function cardFlowsIn(
     const operations = kept ? books.kept('cardOperations') : books.all('cardOperations')
     for (const operation of operations) changes.push(...changesByOperation(operation))
   }
-  // There are thousands: copies would take longer than all of the rest.
+  // There are thousands: copying them would take longer than all the rest.
   return changes
     .filter(({ at }) => within(period, at) && at <= now)
     .map((change) => Object.assign(change, { card: cardOf(change.cardId) }))
 }
 
-/** Whether something that happened in one store to a card or a coupon of another one is asked for: see `cardScopes`. */
+/**
+ * True if a scope (see `cardScopes`) includes something that happened in the store `storeId` to a card or a coupon of
+ * the store `ownerStoreId`.
+ */
 export function isInScope(store: Store, scope: number, ownerStoreId: number, storeId: number) {
   const [isOwn, isHere] = [ownerStoreId === store.id, storeId === store.id]
   if (scope === cardScopes.ownHere) return isOwn && isHere

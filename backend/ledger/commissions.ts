@@ -5,22 +5,25 @@ import { booksOf } from './books'
 import { within, type Period } from './period'
 import { priceOf, type Bill, type Line, type Task } from './records'
 
-/** One thing that a staff member has earned by. Every sum, list, table and rank of commissions is made of these rows. */
+/**
+ * One thing by which a staff member has earned. Every sum, list, table and ranking of commissions is made of these
+ * rows.
+ */
 export interface Commission {
   kind: keyof typeof shares | Task['kind']
   staffId: number
   number: number
-  /** The performance that it counts for, before and after discounts. */
+  /** The performance that it counts as, before and after discounts. */
   before: number
   after: number
   /** What the staff member gets; for a punishment, what they lose. */
   pay: number
   overtimePay: number
-  /** See `payStates`. What has no bill is settled when it is done. */
+  /** See `payStates`. What has no bill counts as settled as soon as it is done. */
   state: number
-  /** The moment that it counts for. */
+  /** The moment that decides for which day it counts. */
   at: number
-  /** Where it comes from. A card sale has only its bill. */
+  /** What it was earned by. For a card sale, only `bill`. */
   line?: Line
   bill?: Bill
   task?: Task
@@ -30,8 +33,9 @@ const shares = { clock: 0.35, sale: 0.03, reception: 0.02, card: 0.03 }
 const OVERTIME = 10
 
 /**
- * Adds what a line earns to a list: for the technician, for whoever sold it and for whoever received the guests; a refunded
- * one earns nothing. Its service fee is the store's. With `only`, that staff member's rows alone.
+ * Adds to `rows` what a line earns for the technician, for whoever sold it and for whoever received the guests. A
+ * refunded line earns nothing, and the service fee is the store's alone. With `only`, just that staff member's rows are
+ * added.
  */
 function addLine(rows: Commission[], line: Line, state: number, at: number, only?: number) {
   const { staffId, overtime, saleId, receptionId, number, fee = 0, paid, bill } = line
@@ -48,10 +52,7 @@ function addLine(rows: Commission[], line: Line, state: number, at: number, only
   earn('reception', receptionId)
 }
 
-/**
- * What a settled line has earned in each way: the pay of its rows, overtime included. Sums over months take this, because
- * it makes no rows.
- */
+/** What a settled line has earned in each way, overtime included. It creates no rows, so sums over months use it. */
 export function payOfLine(line: Line) {
   const price = priceOf(line)
   const payFor = (kind: keyof typeof shares, by?: number) => (by ? roundToCent(price * shares[kind]) : 0)
@@ -91,15 +92,15 @@ const ofTask = (task: Task): Commission => ({
   task,
 })
 
-/** What is settled and what is still to be: all that somebody can reckon with. */
+/** Settled and unpaid: all that staff can expect to be paid. */
 export const expected = [payStates.unpaid, payStates.settled]
 
 export interface Counting {
-  /** See `timeBases`; by default the store's own. A line that isn't settled counts by its entry under both. */
+  /** See `timeBases`; by default the store's own. An unsettled line always counts by its time of entry. */
   basis?: number
-  /** Of `payStates`; by default what is settled. */
+  /** Which `payStates` count; by default only what is settled. */
   states?: number[]
-  /** By default, everybody. */
+  /** Only this person's earnings; by default everybody's. */
   staffId?: number
 }
 
@@ -110,7 +111,7 @@ export function commissionsIn(world: World, store: Store, period: Period, counti
   const rows: Commission[] = []
   function count(line: Line, state: number) {
     const at = line.bill && basis === timeBases.checkout ? line.bill.paidAt : line.createdAt
-    // By its entry a line can count for a day that was cleared, though its bill is of a later one.
+    // A line that counts by its time of entry can fall on a cleared day, though its bill was paid later.
     if (line.bill && books.isCleared(at, line.bill.paidAt)) return
     if (within(period, at) && states.includes(state)) addLine(rows, line, state, at, staffId)
   }
@@ -127,25 +128,31 @@ export function commissionsIn(world: World, store: Store, period: Period, counti
 export const ofKind = (rows: Commission[], kind: Commission['kind']) =>
   rows.filter((row) => row.kind === kind)
 
-/** What rows come to for their staff member: with overtime, less punishments. */
+/** The sum of rows as pay: with overtime, less punishments. */
 export const payOf = (rows: Commission[]) =>
   total(rows, ({ kind, pay, overtimePay }) => (kind === 'punishment' ? -pay : pay + overtimePay))
 
 const { requested, added, booked, rotation, outside } = clockTypes
 
-/** Which of the four kinds of clock a service counts as; one outside the rotation, as the kind that it was given for. */
+/**
+ * Which of the four kinds of clock a service counts as. One outside the rotation counts as the kind that it was given
+ * for.
+ */
 export function countsAs({ clockType, clockType1 }: Line): number {
   const given = clockType === outside ? clockType1 : clockType
   return [requested, added, booked].find((kind) => kind === given) ?? rotation
 }
 
-/** Main items are what a store counts its clocks and guests by; small ones come beside them. */
+/**
+ * Returns a check for lines of main items. Stores count their clocks and guests by these; small items are sold beside
+ * them.
+ */
 export function isMainIn(world: World) {
   const mains = new Set(world.items.filter((item) => !item.small).map((item) => item.id))
   return ({ itemId }: Line) => !!itemId && mains.has(itemId)
 }
 
-/** Rows by what they have in common, in the order in which each first comes. */
+/** Groups rows by a key, in the order in which each key first appears. */
 export function grouped<Row, Key>(rows: Row[], keyOf: (row: Row) => Key): [Key, Row[]][] {
   const groups = new Map<Key, Row[]>()
   for (const row of rows) {

@@ -4,8 +4,8 @@ import { find, type Order, type ServiceClock, type World } from '../world'
 import { priceOf, type Line } from './records'
 
 /**
- * The lines of clocks and orders, in the order in which they were entered. A service is charged once it was reported.
- * They are made anew with every read, so a line says what its clock says.
+ * The lines of clocks and orders, in the order in which they were entered. A service is charged once its technician has
+ * reported it. Lines are created anew at every call, so they always match their clocks.
  */
 export function linesFrom(world: World, clocks: ServiceClock[], orders: Order[]): Line[] {
   const begun = clocks.filter(({ serviceStatus }) => serviceStatus !== serviceStates.notReported)
@@ -22,7 +22,7 @@ function withFee(world: World, line: Line): Line {
   return rate ? { ...line, fee: roundToCent(priceOf(line) * rate) } : line
 }
 
-/** What a line sells, and on which terms. Plans and points are for services only. */
+/** What a line sells, and which discounts and payments it allows. */
 export function termsOf(world: World, { itemId, goodsId }: Line) {
   const item = itemId ? find(world.items, itemId, '项目') : undefined
   const goods = item ? undefined : find(world.goods, goodsId, '商品')
@@ -43,7 +43,7 @@ function serviceLine(clock: ServiceClock, first: boolean): Line {
   return { id, itemId, number: 1, price, createdAt, roomId, handId, saleId, receptionId, ...service }
 }
 
-/** The services that stand for a guest: the first on each bill of a tag; without tags, every main one. */
+/** The services that count as a guest: the first on each bill of a tag or, without tags, every main one. */
 function firstServices(world: World, begun: ServiceClock[]) {
   const byGuest = new Map<string, ServiceClock>()
   for (const clock of begun.toSorted((a, b) => a.startedAt! - b.startedAt!)) {

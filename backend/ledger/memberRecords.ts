@@ -1,11 +1,11 @@
 /*
- * Members and what they hold, each in the books of the store where it began. What is left of it is never written down:
- * it follows from the bills, see `accounts.ts`.
+ * Members and what they hold. Each record is in the books of the store where it began. What is left of it is never
+ * stored: it follows from the bills, see `accounts.ts`.
  */
 
 export interface Member {
   id: number
-  /** Where they were enrolled. */
+  /** The store where they were enrolled. */
   storeId: number
   name: string
   phone: string
@@ -17,10 +17,10 @@ export interface Member {
   labels?: string
   remark?: string
   picture?: string
-  /** How they came, as `sourceType` counts. */
+  /** How they became a member: see `sourceType`. */
   source: number
   recommenderId?: number
-  /** They get reminders by SMS. */
+  /** True if they get reminders by SMS. */
   isMessage: boolean
   createdAt: number
 }
@@ -29,64 +29,67 @@ export interface Card {
   id: number
   storeId: number
   no: string
-  /** What its chip says. */
+  /** The code that is stored in its chip. */
   code?: string
   typeId: number
   memberId: number
   openedAt: number
-  /** Lost, void or frozen, see `cardStates`. That it has expired, `expiresAt` tells. */
+  /** Lost, void or frozen, see `cardStates`. Whether the card has expired follows from `expiresAt`. */
   status?: number
   expiresAt?: number
-  /** What `digestOf` makes of its password. */
+  /** The hash of its password, made by `digestOf`. */
   passwordDigest?: string
   /** Paying asks for an SMS code, or for the password instead where it has one. */
   sms?: boolean
   remark?: string
-  /** What was on it when the books began. */
+  /** The money that was on it when the books began. */
   imported?: Purse
 }
 
-/** The money on a card: what was paid for, and what was given. */
+/** The money on a card: what was paid for, and what was given on top. */
 export interface Purse {
   principal: number
   gift: number
 }
 
-/** Gift money of a card sale or a recharge. It counts from its moment on. */
+/** Gift money of a card sale or a recharge. It is on the card from the moment `from`. */
 export interface MoneyGift {
   money: number
   from: number
-  /** One of the months; any other that comes after its bill is a gift of the next day. */
+  /** True for a monthly part. Any other gift that comes after its bill is one of the next day. */
   instalment?: boolean
 }
 
-/** What a card sale or a recharge puts on a card, beside the money that its bill takes. Its vouchers name the bill. */
+/**
+ * What a card sale or a recharge puts on a card, besides the money that its bill takes. Vouchers aren't listed here:
+ * they name the bill.
+ */
 export interface TopUp {
   cardId: number
   /** The rule that it was sold by; without one, the card type's own terms. */
   ruleId?: number
   gifts: MoneyGift[]
   points?: number
-  /** Who sold it, and how much of it counts for each. */
+  /** Who sold it, and which part of the money counts for each. */
   sellers: { staffId: number; money: number }[]
 }
 
-/** So many uses of a service, or pieces of goods, on a card. Bills spend them by reductions of the kind `count`. */
+/** Uses of a service, or pieces of goods, on a card. Bills spend them by reductions of the kind `count`. */
 export interface Voucher {
   id: number
   storeId: number
   cardId: number
   itemId?: number
   goodsId?: number
-  /** As many as were given. */
+  /** The number that was given. */
   number: number
-  /** What one is worth. */
+  /** What one use is worth. */
   price: number
-  /** The card sale or recharge that it came with; `extra` when it isn't part of that one's terms. */
+  /** The card sale or recharge that the voucher came with. `extra` if it isn't part of the terms of that sale. */
   billId?: number
   extra?: boolean
   givenAt: number
-  /** It can be used from this moment until just before that one; without `expiresAt` for ever. */
+  /** The voucher is valid from `from` until just before `expiresAt`; without that, for ever. */
   from: number
   expiresAt?: number
 }
@@ -102,40 +105,43 @@ export interface HeldCoupon {
   expiresAt: number
 }
 
-/** Points that a card has earned, or has been charged for something; those of a top-up stand on its bill. */
+/** Points that a card has earned or spent. Those of a card sale or recharge are on its bill. */
 export interface PointsChange {
   id: number
   storeId: number
   cardId: number
   at: number
   points: number
-  /** What for. */
+  /** What the points are for. */
   name: string
 }
 
-/** Something that staff did to a card, apart from selling and charging it. What it moves, `accounts.ts` tells. */
+/**
+ * Something that staff did to a card, apart from selling and charging it. `cardFlows.ts` works out which money it
+ * moves.
+ */
 export interface CardOperation {
   id: number
-  /** Where it was done. */
+  /** The store where it was done. */
   storeId: number
   /** See `cardOperations`. */
   kind: number
   at: number
-  /** One of the staff. */
+  /** A staff id. */
   by: number
   cardId: number
-  /** Who held the card until then. */
+  /** The member who held the card until then. */
   memberId: number
-  /** Who holds it since it was handed over. */
+  /** If the card was handed over, the member who has held it since. */
   toMemberId?: number
-  /** Of a transfer, the card that got the money. */
+  /** For a transfer, the card that got the money. */
   toCardId?: number
-  /** What was taken off the card. */
+  /** The money that was taken off the card. */
   principal?: number
   gift?: number
-  /** Points that were added or, where negative, taken. */
+  /** Points that were added; negative if they were taken. */
   points?: number
-  /** The voucher of which so many uses were taken. */
+  /** The voucher that was written off, and how many of its uses. */
   voucherId?: number
   number?: number
   remark?: string

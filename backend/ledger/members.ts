@@ -5,9 +5,12 @@ import { booksOf } from './books'
 import type { Card, Member } from './memberRecords'
 import type { Records } from './records'
 
-/* Who and what a store finds: its own cards, the company's chain cards, and the members who hold one or were enrolled there. */
+/*
+ * Which members and cards a store can find: its own cards, the company's chain cards, and the members who hold one of
+ * these or were enrolled there.
+ */
 
-/** The records of a kind in the books of all of a store's company, those of the store itself first. */
+/** The records of a kind from the books of all stores of the company, those of the store itself first. */
 export function ofCompany<Kind extends keyof Records>(world: World, store: Store, kind: Kind) {
   return companyOf(world, store).flatMap((one) => booksOf(world, one).all(kind))
 }
@@ -17,12 +20,12 @@ export const companyOf = (world: World, store: Store) => [
   ...world.stores.filter((one) => one !== store && one.companyId === store.companyId),
 ]
 
-/** A record of the company by its id, whichever store may see it. */
+/** Returns a record of the company by its id, even if this store may not see it. */
 export function recordOf<Kind extends keyof Records>(world: World, store: Store, kind: Kind, id: unknown) {
   const wanted = typeof id === 'string' || typeof id === 'number' ? Number(id) : NaN
   if (!wanted) return undefined
   const shelves = companyOf(world, store).map((one) => booksOf(world, one))
-  // What was entered lately is found without having the past written.
+  // Look among recent records first: that doesn't need the generated past.
   return (
     shelves.map((books) => books.entered(kind, wanted)).find(Boolean) ??
     ofCompany(world, store, kind).find((record) => same(record.id, wanted))
@@ -44,7 +47,7 @@ export function membersIn(world: World, store: Store): Member[] {
   )
 }
 
-/** The card with this id, where the store finds it; else a refusal. */
+/** Returns the card with this id if the store can find it, else refuses the request. */
 export function cardIn(world: World, store: Store, id: unknown): Card {
   const card = recordOf(world, store, 'cards', id)
   return card && isGoodIn(world, store, card) ? card : refuse('会员卡不存在')

@@ -2,7 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { textOf } from '../core/params'
 import { refuse } from '../core/refusal'
 
-/** From its first moment to just before its last. */
+/** From the moment `from` until just before `to`. */
 export interface Period {
   from: number
   to: number
@@ -10,7 +10,7 @@ export interface Period {
 
 export const within = ({ from, to }: Period, time: number) => time >= from && time < to
 
-/** The moment at which a store's business day begins on a date; seconds of `setTime` don't count. */
+/** The moment at which a store's business day begins on a date. Seconds of `setTime` are ignored. */
 function beginOf(date: Dayjs, setTime: string) {
   const [hour = 0, minute = 0] = setTime.split(':').map(Number)
   return date.hour(hour).minute(minute).second(0).millisecond(0)
@@ -39,8 +39,8 @@ interface Asked {
 const isDate = (text: string) => /^\d{4}-\d{1,2}-\d{1,2}$/.test(text)
 
 /**
- * The period that a request names, under either pair of names. Both ends belong to it: a date stands for its whole
- * business day, a time for its second.
+ * The period that a request names, under either pair of names. Both ends are included: a date stands for its whole
+ * business day, a time for its whole second.
  */
 export function periodOf({ startTime, endTime, timeStart, timeEnd }: Asked, setTime: string): Period {
   const [first, last] = [textOf(startTime || timeStart), textOf(endTime || timeEnd)]

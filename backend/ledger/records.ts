@@ -3,11 +3,11 @@ import type { BillChange, Staff } from '../world'
 import type { Card, CardOperation, HeldCoupon, Member, PointsChange, TopUp, Voucher } from './memberRecords'
 
 /*
- * What a store's books hold. Every report is a filter and a sum over these records. Amounts are in yuan, times in
- * milliseconds since the epoch; staff, rooms, tags, items and goods are named by their ids in the world.
+ * The records in a store's books. Every report filters and sums these. Amounts are in yuan, times in milliseconds since
+ * the epoch; staff, rooms, tags, items and goods are named by their ids in the world.
  */
 
-/** Something that guests consumed: a service or goods. Without a `bill` it is unsettled. */
+/** Something that guests consumed: a service or goods. A line without a `bill` is unsettled. */
 export interface Line extends Partial<Settlement> {
   /** The id of its clock or its order. */
   id: number
@@ -16,7 +16,7 @@ export interface Line extends Partial<Settlement> {
   number: number
   /** Price of one, before any discount. */
   price: number
-  /** The service fee of the whole line. Nothing is ever taken off it. */
+  /** The service fee of the whole line. No reduction applies to it. */
   fee?: number
   /** When it was entered, and by whom. */
   createdAt: number
@@ -26,14 +26,14 @@ export interface Line extends Partial<Settlement> {
   saleId?: number
   receptionId?: number
 
-  /** Of a service, as on the clocks of the world. */
+  /** For services, as on the clocks of the world. */
   staffId?: number
   clockType?: number
   clockType1?: number
   startedAt?: number
   endedAt?: number
   overtime?: boolean
-  /** The guest's first service: it stands for the guest. */
+  /** True for a guest's first service: guests are counted by these. */
   first?: boolean
 }
 
@@ -46,9 +46,9 @@ export interface Settlement {
   reductions: Reduction[]
 }
 
-/** What a line's units cost together, without its fee. */
+/** The price of all units of a line, without its fee. */
 export const priceOf = ({ price, number }: Line) => roundToCent(price * number)
-/** What a line costs before anything is taken off. */
+/** What a line costs before reductions, fee included. */
 export const costOf = (line: Line) => roundToCent(priceOf(line) + (line.fee ?? 0))
 
 /** A settled bill. A refund is a bill with a negative payment. */
@@ -57,68 +57,71 @@ export interface Bill {
   id: number
   kind: 'consumption' | 'card' | 'recharge' | 'reservation'
   paidAt: number
-  /** One of the staff; a recharge can be an owner's too. */
+  /** A staff id; for a recharge also an owner's. */
   cashierId: number
   payments: Payment[]
-  /** What the guests didn't have to pay: off single lines, and off the whole. */
+  /** What the guests didn't have to pay: reductions of single lines, and of the whole bill. */
   reductions: Reduction[]
-  /** The member card that was chosen at the till, whether or not it paid. */
+  /** The member card that was chosen at the till, whether it paid or not. */
   cardId?: number
   remark?: string
-  /** Card sales and recharges: what was put on which card beside the money. */
+  /** For card sales and recharges: what was put on which card besides the money. */
   topUp?: TopUp
 }
 
 export interface Payment {
   methodId: number
   money: number
-  /** Paid with this member card; so much of it was gift money. */
+  /** The member card that paid, and how much of the amount was gift money. */
   cardId?: number
   gift?: number
-  /** The scanned payment that it is. */
+  /** The scanned payment by which the money came. */
   scanId?: number
 }
 
 export interface Reduction {
   /** `count`: vouchers of count cards. `gift`: what a reduction rule gives. */
   kind: 'free' | 'discount' | 'rounding' | 'coupon' | 'groupBuy' | 'count' | 'gift'
-  /** Negative where a sum was rounded up, or a platform's voucher cost more than what it covers. */
+  /** Negative if a sum was rounded up, or if a platform's voucher cost more than what it covers. */
   money: number
-  /** Who allowed it. */
+  /** The staff member who allowed it. */
   grantedBy?: number
-  /** The plan, coupon or group-buy offer that it comes from, with its name; of an offer, its platform's. */
+  /**
+   * The id and the name of the plan, coupon or group-buy offer that it comes from. For an offer, the name is its
+   * platform's.
+   */
   sourceId?: number
   name?: string
-  /** The units of the line that it stands for. */
+  /** How many units of the line it covers. */
   number?: number
-  /** Of a plan: what it leaves to pay, as a fraction. */
+  /** For a plan: the fraction that is left to pay. */
   rate?: number
   voucher?: PlatformVoucher
 }
 
 /** The group-buy vouchers on a line. */
 export interface PlatformVoucher {
-  /** What the guests paid the platform for them. That is no reduction: it is among the bill's payments. */
+  /** What the guests paid the platform for the vouchers. That is no reduction: it is among the bill's payments. */
   paid: number
-  /** The offer of another platform that the guests really hold; they pay the difference. */
+  /** The offer that the guests really hold, if it is another platform's; they pay the difference. */
   toppedUpId?: number
   code?: string
   /** The platform has verified the code. */
   dealId?: number
 }
 
-/** A bill was changed after it had been settled. */
+/** A change to a bill after it had been settled. */
 export interface Correction {
-  /** That of its request. */
+  /** The same id as its request. */
   id: number
   at: number
   askedBy: number
   /** One of the staff, or an owner. */
   decidedBy: number
-  /** A copy of what stood, and what was made of it. */
+  /** A copy of the bill as it was, and the change that was booked. */
   before: { bill: Bill; vouchers: Voucher[] }
   booked: BillChange
-  /** What went back to the guests, of each scanned payment that was lowered. */
+  /** What was refunded to the guests, for each scanned payment that was lowered. */
   refunds: { scanId: number; money: number }[]
 }
 
@@ -128,7 +131,7 @@ export interface TagUse {
   handId: number
   issuedAt: number
   returnedAt?: number
-  /** Its guest consumed something; else it was only handed back. */
+  /** True if its guest consumed something, false if the tag was only handed back. */
   consumed: boolean
 }
 
@@ -137,21 +140,21 @@ export interface Task {
   id: number
   kind: 'booking' | 'cleaning' | 'call' | 'reward' | 'punishment'
   staffId: number
-  /** Of a cleaning. */
+  /** Only for a cleaning. */
   startedAt?: number
   doneAt: number
   /** Positive for a punishment too. */
   money: number
   roomId?: number
-  /** Of a call, a reward or a punishment: what it was ("迟到"), and the category of that ("考勤"). */
+  /** For a call, a reward or a punishment: what it was ("迟到"), and the category of that ("考勤"). */
   name?: string
   category?: string
-  /** How many were called for. */
+  /** For a call, how many were called for. */
   count?: number
   remark?: string
 }
 
-/** Something that an owner is to look at. */
+/** An unusual operation that the owner should look at. */
 export interface AbnormalOperation {
   id: number
   /** See `abnormalKinds`. */
@@ -159,7 +162,7 @@ export interface AbnormalOperation {
   at: number
   /** One of the staff. */
   by: number
-  /** The member whom it concerns, and their card. */
+  /** The member concerned, and their card. */
   memberId?: number
   cardId?: number
   remark?: string
@@ -167,9 +170,9 @@ export interface AbnormalOperation {
 
 /** The kinds of records that are entered into the books. */
 export interface Records {
-  /** Those of the past; the others follow from clocks and orders. */
+  /** Only lines of the past; later ones follow from clocks and orders. */
   lines: Line
-  /** Lines that were taken back before they were paid. They stand apart, so that no income counts them. */
+  /** Lines that were taken back before they were paid. They are kept apart, so that no income counts them. */
   refunds: Line
   bills: Bill
   corrections: Correction
@@ -189,13 +192,13 @@ export interface Records {
 interface PayMethod {
   id: number
   name: string
-  /** The money comes in with the payment. */
+  /** True if the store receives money by this payment. */
   cash: boolean
-  /** On a consumption bill it counts as business income. */
+  /** True if it counts as business income on a consumption bill. */
   turnover: boolean
   /** A voucher of a group-buying platform. */
   groupBuy?: true
-  /** The store's own account for scanned payment codes. */
+  /** True for scanned payment codes, which the store's own account receives. */
   scan?: true
 }
 
@@ -211,5 +214,5 @@ export const payMethods: PayMethod[] = [
   { id: 9, name: '扫呗支付', cash: true, turnover: true, scan: true },
 ]
 
-/** The id of a way to pay. */
+/** The id of the payment method with this name. */
 export const methodOf = (name: string) => payMethods.find((method) => method.name === name)!.id

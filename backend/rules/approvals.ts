@@ -17,16 +17,17 @@ export const requestKinds = {
   cardBill: { type: 4, dataCode: '802', name: '修改办卡充值账单' },
 } as const
 
-/** What tells a request from others of its kind. */
+/** A short text that tells a request from others of its kind. */
 const subjectIn = (world: World, request: Approval) =>
   'billId' in request
     ? `账单${request.billId}`
     : `${find(world.staff, request.staffId, '员工').name} ${request.name}${request.money}元`
 
-/** Keeps a request, and answers with the messages that its approvers get. */
+/** Files a request. Returns the messages for its approvers. */
 export function fileRequest(world: World, request: Approval): Message[] {
   const { id: dataId, storeId, filedAt: at } = request
-  // A wish speaks of the payments as they stand: a second one would outlive them.
+  // Each wish is about the bill's payments as they stand now, so a second one would no longer fit once the
+  // first is approved.
   const isRival = (one: Approval) =>
     !one.decision && 'billId' in one && 'billId' in request && one.billId === request.billId
   if (world.approvals.some(isRival)) refuse('该账单已有待审核的修改')
@@ -50,14 +51,14 @@ export function fileRequest(world: World, request: Approval): Message[] {
   return messages
 }
 
-/** Answers with what books the approval of a request; refuses one that can't be booked. */
+/** Checks that a request can be approved, and returns a function that books the approval. */
 function checkApproval({ world, time }: Now, holdings: Holdings, request: Approval, change?: BillChange) {
   const store = world.storeOf(request.storeId)
   if ('billId' in request)
     return checkCorrection({ world, time, store }, holdings, request, change ?? request.wish)
   const { id, kind, name, category, staffId, money, remark } = request
   return () => {
-    // A store's income and expense are their requests: no report counts them.
+    // A store's income and expenses are kept only as requests: no report counts them.
     if (kind === 'reward' || kind === 'punishment')
       booksOf(world, store).enter('tasks', {
         id,
@@ -77,7 +78,7 @@ export function checkPending({ decision }: Approval) {
     refuse(`该申请${decision.verdict === auditStates.approved ? '已审核通过' : '已被驳回'}，不能重复审核`)
 }
 
-/** Somebody gives their word, once and for all. A bill is corrected by `change`; without one, as was asked. */
+/** Approves or rejects a request; that is final. A bill is corrected by `change` or, without it, as was asked. */
 export function decide(now: Now, request: Approval, verdict: Verdict, by: number, change?: BillChange) {
   checkPending(request)
   if (verdict === auditStates.approved) checkApproval(now, new Holdings(), request, change)(by)

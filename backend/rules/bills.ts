@@ -20,7 +20,7 @@ export const settling: Right[] = [
 ]
 export const changingPlans: Right = { menu: '手牌管理', child: '结账切换折扣方案' }
 
-/** A line that the till has priced: what is taken off it. What it costs, the books know. */
+/** A line as the till has priced it, with its reductions. Its cost comes from the books. */
 export interface PricedLine {
   id: unknown
   reductions?: Reduction[]
@@ -37,8 +37,8 @@ function placeOf({ world }: Floor, { roomId, handId }: Line) {
 }
 
 /**
- * Present guests pay for some or all of their lines; these stay on their bill, as settled ones, until they leave.
- * `offWhole` is taken off the sum, like a rounding. The payments must be what is left, to the cent.
+ * Settles some or all lines of present guests. The lines stay on their bill, marked as settled, until they leave.
+ * `offWhole` is taken off the sum, such as a rounding. The payments must equal the rest to the cent.
  */
 export function settle(
   floor: Floor,
@@ -76,13 +76,13 @@ export function settle(
   return booksOf(world, store).settle(charges, receipt)
 }
 
-/** A room is vacated: its bill ends. What stands on a tag stays there. */
+/** Ends a room's bill when it is vacated. What is on a tag stays on that tag's bill. */
 export function closeRoomBill({ world, time }: Floor, room: Room) {
   const { clocks, orders } = consumedBy(world, { rooms: [room] })
   for (const one of [...clocks, ...orders]) if (!one.handId) one.closedAt = time.now()
 }
 
-/** A tag is returned: its bill ends, and its next guest begins with none, and with no member. */
+/** Ends a tag's bill when it is returned. Its next guest begins with no lines and no bound member. */
 export function closeTagBill({ world, time }: Floor, tag: HandTag) {
   const { clocks, orders } = consumedBy(world, { tags: [tag] })
   for (const one of [...clocks, ...orders]) one.closedAt = time.now()

@@ -16,7 +16,10 @@ export interface Place {
 const isOf = (binding: Bound, { memberId, cardId }: Bound) =>
   binding.memberId === memberId && binding.cardId === cardId
 
-/** Who is bound to any of these rooms or tags, each once. A tag's room counts for it. */
+/**
+ * Returns who is bound to any of these rooms or tags, without duplicates. A binding of a tag's room also counts for the
+ * tag.
+ */
 export function boundTo(world: World, rooms: Room[], tags: HandTag[]): Bound[] {
   const roomIds = [...rooms.map(({ id }) => id), ...tags.map(({ roomId }) => roomId)]
   return world.bindings
@@ -31,7 +34,7 @@ function add({ world, store }: Floor, bound: Bound, at: Pick<Binding, 'roomId' |
   if (!world.bindings.some(isThere)) world.bindings.push({ storeId: store.id, ...bound, ...at })
 }
 
-/** Binding somebody again changes nothing. */
+/** Binds a member, perhaps with a card, to a room and to tags. Binding somebody again changes nothing. */
 export function bind(floor: Floor, bound: Bound, { room, tags }: Place) {
   if (!room && !tags.length) refuse('请选择房间或手牌')
   if (room && room.status !== roomStates.occupied && room.status !== roomStates.serviceOver)
@@ -44,7 +47,10 @@ export function bind(floor: Floor, bound: Bound, { room, tags }: Place) {
   for (const tag of tags) add(floor, bound, { handId: tag.id })
 }
 
-/** A tag that is unbound on its own leaves the member to the other tags of its room. */
+/**
+ * Ends the binding of a member to a room or to tags. If only one tag of a room is unbound, the member stays bound to
+ * the room's other tags.
+ */
 export function unbind(floor: Floor, bound: Bound, { room, tags }: Place) {
   const { world } = floor
   if (!room && !tags.length) refuse('请选择房间或手牌')

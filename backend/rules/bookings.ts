@@ -32,7 +32,7 @@ const groupFor = (floor: Floor, staff: Staff, item: Item) =>
   groupsWith(floor, staff.id).find(({ itemIds }) => itemIds.includes(item.id)) ??
   refuse(`技师${staff.cardNo}不能做${item.name}`)
 
-/** Whoever sold, took or serves a booking. */
+/** True if this person sold, took or serves the booking. */
 export const hasPartIn = ({ saleId, receptionId, staffIds }: Reservation, staff: Staff) =>
   [saleId, receptionId, ...staffIds].includes(staff.id)
 
@@ -51,7 +51,7 @@ function change({ changed }: Floor, booking: Reservation, to: Partial<Reservatio
   for (const id of booking.staffIds) changed.technicians.add(id)
 }
 
-/** One with a keep time that is over would stand in no list. */
+/** Refuses a booking whose keep time is over already: no list would show it. */
 function checkKept({ time }: Floor, booking: Reservation) {
   if (bookingState(booking, time.now()) !== EXPECTED) refuse('保留时间已过')
 }
@@ -63,7 +63,7 @@ function checkNoOverlap({ world, time }: Floor, booking: Reservation, staff: Sta
   if (other) refuse(`技师${staff.cardNo}在${shortTime(other.comingAt)}已有预约`)
 }
 
-/** Books technicians for guests who are to come. Whoever takes the booking will have received them. */
+/** Books technicians for guests who are to come. Whoever takes the booking counts as the person who received them. */
 export function bookTechnicians(floor: Floor, form: Received<RegisterForm>) {
   const { world, store, time, staff, changed } = floor
   const technicians = techniciansOf(floor, form.staffs)
@@ -122,12 +122,15 @@ function checkAvailable({ world, time }: Floor, booking: Reservation, staff: Sta
   const heldFor = bookingOf(world, staff.id, time.now())
   if (clockOf(world, staff.id)) refuse(`技师${staff.cardNo}正在上钟`)
   if (heldFor && heldFor !== booking) refuse(`技师${staff.cardNo}已被其他客人预约`)
-  // Who has suspended themselves still serves the guests that have booked them.
+  // Technicians who have suspended themselves still serve the guests who booked them.
   if (turnOf(world, staff.id)?.suspendedAt && heldFor !== booking) refuse(`技师${staff.cardNo}已停牌`)
   if (!isWorking(staff)) refuse(`技师${staff.cardNo}不在班`)
 }
 
-/** The guests of a booking have come, however early: they take a room, and all the chosen technicians go there or none. */
+/**
+ * The guests of a booking have come, however early. They take a room, and either all chosen technicians go there or
+ * none.
+ */
 export function receive(floor: Floor, booking: Reservation, form: Received<CustomerIn>) {
   const technicians = techniciansOf(floor, form.staffs)
   if (!technicians.length) refuse('请至少选择一个技师')
@@ -144,7 +147,10 @@ export function receive(floor: Floor, booking: Reservation, form: Received<Custo
   for (const one of going) assign(floor, { ...clock, ...one })
 }
 
-/** A dispatch names no booking: by sending a held technician on a booked clock, the desk says that those guests have come. */
+/**
+ * A dispatch doesn't name the booking it is for. If a technician who is held by one is sent on a booked clock, its
+ * guests count as arrived.
+ */
 export function honourBooking(floor: Floor, staff: Staff, clockType: number) {
   const booking = clockType === clockTypes.booked && bookingOf(floor.world, staff.id, floor.time.now())
   if (booking) change(floor, booking, { status: ARRIVED })

@@ -3,10 +3,10 @@ import type { Task } from '../ledger/records'
 import { find, ofStore, type Call, type Store, type World } from '../world'
 import type { Floor } from './floor'
 
-/** What a handled call earns, for each one of what was called for. */
+/** What a handled call earns, in yuan for each unit that was called for. */
 const CALL_PAY = 2
 
-/** What the books say of a call, whoever handles it. */
+/** The record for the books when a call is handled, without who did it. */
 export function callTask(
   world: World,
   store: Store,
@@ -17,7 +17,7 @@ export function callTask(
   return { kind: 'call', category, name: text, count, roomId, money: CALL_PAY * count }
 }
 
-/** A call earns for the first who says that it is handled. */
+/** Marks a call as handled. Only the first person who does so earns by it. */
 export function handleCall({ world, store, time, staff, changed }: Floor, call: Call) {
   changed.rooms.add(find(world.rooms, call.roomId, '房间'))
   if (call.handledAt) return

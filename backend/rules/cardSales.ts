@@ -12,12 +12,12 @@ import { spendScans } from './payments'
 
 type Here = Pick<Floor, 'world' | 'time' | 'store'>
 
-/** Far from the numbers of the past. */
+/** New serial numbers begin here, far from those that the generated past uses. */
 const FIRST_SERIAL = 600_001
 
 /** What a guest buys, and how it is paid. */
 export interface Purchase extends Pick<TopUp, 'sellers'> {
-  /** Without one, the terms are the card type's own. */
+  /** The rule by which it is sold; without one, the card type's own terms apply. */
   rule?: CardRule
   vouchers: GivenVoucher[]
   payments: Payment[]
@@ -25,11 +25,11 @@ export interface Purchase extends Pick<TopUp, 'sellers'> {
   remark?: string
 }
 
-/** A chain card goes to other stores, so a number is the company's. */
+/** Card numbers must be unique in the whole company, because chain cards are used in other stores. */
 const isTaken = ({ world, store }: Here, no: string) =>
   ofCompany(world, store, 'cards').some((card) => card.no === no)
 
-/** A card number that nobody has, and that nobody else is given. */
+/** Returns a card number that nobody has, and that isn't given out again. */
 export function nextCardNo(here: Here): string {
   const { world, store } = here
   const given = world.cardNumbers[store.id] ?? 0
@@ -80,7 +80,7 @@ export function openCard(
   book(here, 'card', card, purchase)
 }
 
-/** The money stands in the books of the store that takes it, wherever the card is at home. */
+/** Recharges a card. The money is booked in the store that takes it, even if the card is another store's. */
 export function recharge(here: Here, card: Card, purchase: Purchase) {
   const { rechargeItem, clockSetting } = here.store.settings
   const type = typeOf(here.world, card)

@@ -11,15 +11,15 @@ type Here = Pick<Floor, 'world' | 'store' | 'time'>
 
 export const accountsOf = ({ world, store, time }: Here) => new Accounts(world, store, time.now())
 
-/** A card that this store finds, and that is neither lost, void, frozen nor expired. */
+/** Returns a card that the store can find. Refuses one that is lost, void, frozen or expired. */
 export function usableCard({ world, store, time }: Here, id: unknown): Card {
   const card = cardIn(world, store, id)
   return stateOf(card, time.now()) === cardStates.normal ? card : refuse('此会员卡已过期或无效')
 }
 
 /**
- * A payment by a card, for `settle`; refused when the card hasn't that much. `fromPrincipal` is the part of it that no
- * gift money may pay.
+ * Returns a payment by card for `settle`; refuses if the balance is too low. `fromPrincipal` is the part that gift
+ * money may not pay.
  */
 export function cardPayment(here: Here, card: Card, money: number, fromPrincipal = 0): Payment {
   const { principal, gift, balance } = accountsOf(here).purseOf(card)

@@ -5,10 +5,10 @@ import type { Room } from '../world'
 import type { Floor } from './floor'
 import { setStatus } from './rooms'
 
-/** What a cleaned room earns. */
+/** What a cleaned room earns, in yuan. */
 export const CLEANING_PAY = 5
 
-/** One step: a dirty room's cleaning begins, or the one that has begun ends and earns for whoever says so. */
+/** Does the next step: begins the cleaning of a dirty room, or ends it; whoever ends it earns by it. */
 export function clean(floor: Floor, room: Room): 'begun' | 'ended' {
   const { world, store, time, staff } = floor
   if (room.status === roomStates.toClean) {

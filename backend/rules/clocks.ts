@@ -21,13 +21,13 @@ const { notReported, inService, finished } = serviceStates
 const { added, outside } = clockTypes
 
 type Place = Pick<Floor, 'world' | 'store'>
-/** Who asks, before anything changes. */
+/** A floor before anything changes: for checks alone. */
 export type Scene = Omit<Floor, 'changed'>
 
 export const technician = ({ world, store }: Place, staffId: unknown) =>
   findIn(world.staff.filter(isTechnician), store, staffId, '技师')
 
-/** A clock that somebody wants to change: the one that its technician has at the moment. */
+/** Returns a clock that somebody wants to change. Refuses it unless it is still its technician's current one. */
 export function runningClock({ world, store }: Place, id: unknown, errCode?: number) {
   const clock = findIn(world.clocks, store, id, '钟')
   if (clock.serviceStatus === finished) refuse('该钟已下钟', errCode)
@@ -35,13 +35,16 @@ export function runningClock({ world, store }: Place, id: unknown, errCode?: num
   return clock
 }
 
-/** The running clocks of a technician: the one they began with and what was added to it. */
+/** The running clocks of a technician: the first one and those that were added to it. */
 export const chainOf = ({ world }: Place, staffId: number) =>
   world.clocks.filter((clock) => clock.staffId === staffId && clock.serviceStatus !== finished)
 
 const roomOf = ({ world }: Place, clock: ServiceClock) => find(world.rooms, clock.roomId, '房间')
 
-/** Its guest may have stepped out, or into another room, during the service. */
+/**
+ * The tag of a clock's guest. The guest may have left the clock's room during the service, so look for the tag
+ * everywhere.
+ */
 const tagOf = ({ world }: Place, clock: ServiceClock) => world.handTags.find(({ id }) => id === clock.handId)
 
 /** Refuses to touch a clock whose bill is being settled. */
@@ -51,7 +54,7 @@ function needOpenBill(place: Place, clock: ServiceClock) {
   if (tag?.lock) refuse(`手牌${tag.code}正在结账`)
 }
 
-/** A clock has changed: so have its room, and the room on whose bill it stands. */
+/** Reports a changed clock, with its room and the room on whose bill it is. */
 function noteChange(floor: Floor, clock: ServiceClock) {
   const roomIds = [clock.roomId, tagOf(floor, clock)?.roomId]
   floor.changed.service(clock, ...floor.world.rooms.filter(({ id }) => roomIds.includes(id)))
@@ -59,7 +62,7 @@ function noteChange(floor: Floor, clock: ServiceClock) {
 
 const isPaid = ({ world, store }: Place, clock: ServiceClock) => booksOf(world, store).isPaid(clock)
 
-/** What an item costs and how long it takes, by the kind of clock. */
+/** The price and the minutes of an item for this kind of clock. */
 export const termsOf = (item: Item, clockType: number) =>
   clockType === added
     ? { minutes: item.plusMinutes, price: item.plusPrice }
@@ -78,7 +81,7 @@ export interface Assignment {
   saleId: number
 }
 
-/** The part of a clock that changes when another technician takes it over. */
+/** The fields of a clock that change when another technician takes it over. */
 function assigned(floor: Floor, { staff, room, item, group, ...rest }: Assignment) {
   const { time, changed } = floor
   changed.notices.push({
@@ -100,7 +103,7 @@ function assigned(floor: Floor, { staff, room, item, group, ...rest }: Assignmen
   }
 }
 
-/** Sends a technician to a room. Who waited there for them, or for anybody, waits no longer. */
+/** Sends a technician to a room. A guest who waited there for them, or for anybody, stops waiting. */
 export function assign(floor: Floor, assignment: Assignment) {
   const { world, time, store, changed } = floor
   const { staff, room } = assignment
@@ -122,14 +125,17 @@ export function assign(floor: Floor, assignment: Assignment) {
   return fresh
 }
 
-/** Another technician takes over a clock; the former one is free again and keeps their place. Who sold it doesn't change. */
+/**
+ * Another technician takes over a clock; the former one is free again and keeps their place in the queue. The clock's
+ * seller stays the same.
+ */
 export function replace(floor: Floor, clock: ServiceClock, assignment: Assignment) {
   noteChange(floor, clock)
   Object.assign(clock, assigned(floor, assignment), { saleId: clock.saleId })
   noteChange(floor, clock)
 }
 
-/** Refuses to replace who has added clocks: they must be given back first. */
+/** Refuses to replace a technician who has added clocks: those must be given back first. */
 export function checkReplaceable(floor: Floor, clock: ServiceClock) {
   if (clock.clockType === added) refuse('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
   if (isPaid(floor, clock)) refuse('该钟已结账')
@@ -155,7 +161,10 @@ export function report(floor: Floor, clock: ServiceClock, handCode: string | nul
   changed.service(clock, room)
 }
 
-/** A service was put on the wrong tag. It goes onto another with all that was added to it, as a report would put it there. */
+/**
+ * Moves a service from the wrong tag to another, with all clocks that were added to it. The new tag enters the room if
+ * it isn't there.
+ */
 export function replaceTag(floor: Floor, clock: ServiceClock, tag: HandTag) {
   const chain = chainOf(floor, clock.staffId)
   const room = roomOf(floor, clock)
@@ -217,7 +226,7 @@ export function endClock(floor: Floor, clock: ServiceClock) {
   const chain = chainOf(floor, clock.staffId)
   const endedAt = floor.time.now()
   for (const one of chain) {
-    // What was added may not have begun yet.
+    // An added clock may not have begun yet.
     const startedAt = Math.min(one.startedAt!, endedAt)
     Object.assign(one, { serviceStatus: finished, startedAt, endedAt })
   }
@@ -227,7 +236,7 @@ export function endClock(floor: Floor, clock: ServiceClock) {
   changed.service(clock, roomOf(floor, clock))
 }
 
-/** The guest doesn't want the clock: it leaves the bill, and the technician keeps their place. */
+/** The guest doesn't want the clock: it is taken off the bill, and the technician keeps their place in the queue. */
 export function giveBack(floor: Floor, staffId: number) {
   const { world } = floor
   const clock = clockOf(world, staffId) ?? refuse('技师没有在上钟')
@@ -249,7 +258,7 @@ export function changeItem(floor: Floor, clock: ServiceClock, from: unknown, ite
   noteChange(floor, clock)
 }
 
-/** Makes sure that a room can take somebody who changes rooms: a free one is opened. */
+/** Makes sure that somebody can change into a room: a free one is opened. */
 function enterRoom(floor: Floor, from: Room, to: Room) {
   const { free, reserved } = roomStates
   if (from === to) refuse('房间没有变化')
@@ -260,7 +269,7 @@ function enterRoom(floor: Floor, from: Room, to: Room) {
 
 function move(floor: Floor, clocks: ServiceClock[], from: Room, to: Room) {
   for (const clock of clocks) {
-    // A guest who has stepped out during their service isn't where it is.
+    // A guest may have stepped out during the service, so the clock isn't always in `from`.
     floor.changed.service(clock, roomOf(floor, clock))
     clock.roomId = to.id
   }
@@ -277,7 +286,7 @@ export function moveTechnician(floor: Floor, staffId: number, fromCode: unknown,
   move(floor, [clock, ...added], from, to)
 }
 
-/** A guest goes to another room with their tag, and whoever serves them goes along. */
+/** A guest moves to another room with their tag; the technicians who serve them go along. */
 export function moveTag(floor: Floor, tag: HandTag, to: Room) {
   const { world } = floor
   const from = world.rooms.find((room) => room.id === tag.roomId) ?? refuse(`手牌${tag.code}不在房间里`)

@@ -26,7 +26,10 @@ export const vouchersOf = ({ world, store }: Here, bill: Bill): Voucher[] =>
         .filter(({ billId }) => billId === bill.id)
     : []
 
-/** What cards will hold once the corrections that were checked so far are booked. */
+/**
+ * What cards will hold once all corrections that were checked so far are booked. It keeps several corrections from
+ * spending the same money.
+ */
 export class Holdings {
   private readonly byCard = new Map<number, Holding>()
 
@@ -39,7 +42,7 @@ export class Holdings {
     return this.byCard.get(card.id)!
   }
 
-  /** Refused where something would fall below zero. */
+  /** Changes what a card holds; refuses if something would fall below zero. */
   move(here: Here, card: Card, { principal = 0, gift = 0, points = 0 }: Partial<Holding>) {
     const held = this.of(here, card)
     const next = {
@@ -56,17 +59,20 @@ export class Holdings {
 
 const methodWith = (id: number) => find(payMethods, id, '支付方式')
 
-/** The money came from a card, a platform or a scanned code: no word makes it come from elsewhere. */
+/** True if the money came from a card, a platform or a scanned code: the method of such a payment can't be changed. */
 const isFixed = ({ methodId, cardId, scanId }: Payment) =>
   !!(cardId || scanId || methodWith(methodId).groupBuy)
 
-/** Nor does a word take money in one of these ways. */
+/** Refuses a new payment method by which money can't be taken afterwards. */
 function checkChosen(methodId: number) {
   const { name, groupBuy, scan } = methodWith(methodId)
   if (groupBuy || scan || methodId === methodOf('会员卡')) refuse(`支付方式不能改为${name}`)
 }
 
-/** A card gets back principal and gift as it paid them, and pays more as it would at the till. */
+/**
+ * Changes a card payment. A lower one returns principal and gift in the proportion in which they were paid; a higher
+ * one takes more as the till would.
+ */
 function cardPaymentOf(here: Here, holdings: Holdings, settled: Payment, money: number): Payment {
   const card = cardOf(here, settled.cardId!)
   const held = holdings.of(here, card)
@@ -79,7 +85,7 @@ function cardPaymentOf(here: Here, holdings: Holdings, settled: Payment, money: 
   return { ...settled, money, gift }
 }
 
-/** The corrected payments in the places of the settled ones, cleared ones included. */
+/** The corrected payments in the order of the settled ones; removed ones stay in the list with 0. */
 function paymentsOf(here: Here, holdings: Holdings, bill: Bill, asked: BillChange, change: BillChange) {
   return change.payments.map(({ methodId, money }, i): Payment => {
     const settled = bill.payments[i]
@@ -110,7 +116,7 @@ function topUpOf(here: Here, holdings: Holdings, bill: Bill, paid: number, chang
   const paidOut = (all: TopUp['gifts']) => moneyOf(all.filter(({ from }) => from <= time.now()))
   const card = cardOf(here, settled.cardId)
   holdings.move(here, card, {
-    // The price of a count card buys its vouchers.
+    // The price of a count card pays for its vouchers, so it doesn't change the balance.
     principal: typeOf(world, card).kind === cardKinds.count ? 0 : paid - moneyOf(bill.payments),
     gift: paidOut(gifts) - paidOut(settled.gifts),
     points: points - (settled.points ?? 0),
@@ -150,8 +156,8 @@ function bookVouchers(here: Here, bill: Bill, { vouchers }: TopUpChange) {
 }
 
 /**
- * Checks a change of a bill, and answers with what books it. The bill keeps its moment, so the change counts for the
- * business day on which it was paid.
+ * Checks a change of a bill, and returns a function that books it. The bill keeps its time, so the change counts for
+ * the business day on which it was paid.
  */
 export function checkCorrection(here: Here, holdings: Holdings, request: BillRequest, change: BillChange) {
   const bill = billOf(here, request)

@@ -24,13 +24,13 @@ const { added, booked, outside, rotation } = clockTypes
 
 const isWoman = (staff: Staff) => sexOf(staff) === 0
 
-/** How many technicians are wanted. */
+/** Reads how many technicians are wanted. */
 function count(value: unknown) {
   const wanted = value ? wholeOf(value) : 0
   return wanted >= 0 && wanted < 100 ? wanted : refuse('技师人数有误')
 }
 
-/** Whom a wish names, by job number. */
+/** The technicians whom a wish names by job number. */
 function named({ world, store }: Scene, { cardNo }: Wish) {
   return listOf(cardNo, '/').map(
     (number) =>
@@ -39,25 +39,28 @@ function named({ world, store }: Scene, { cardNo }: Wish) {
   )
 }
 
-/** Refuses somebody who can't come at all; answers whether they can come now. */
+/**
+ * Refuses somebody who can't come at all. Returns true if they can come now, false if guests would have to wait for
+ * them.
+ */
 export function canCome({ world, time }: Scene, staff: Staff, clockType: number) {
   const state = technicianState(world, staff.id, time.now())
   if (state === techStates.suspended) refuse(`技师${staff.cardNo}已停牌`)
   if (state === techStates.booked) return clockType === booked
   if (state !== techStates.free) return false
-  // Outside the rotation also somebody who is off duty may help out.
+  // For a clock outside the rotation, somebody off duty may help out, too.
   if (clockType !== outside && !isWorking(staff)) refuse(`技师${staff.cardNo}不在班`)
   return true
 }
 
-/** Takes from the head of a queue those who fit; what can't be had is missing. */
+/** Takes technicians who fit from the head of a queue, and says how many are missing. */
 function take(queue: Staff[], wanted: number, fits: (staff: Staff) => boolean) {
   const taken = queue.filter(fits).slice(0, wanted)
   for (const one of taken) queue.splice(queue.indexOf(one), 1)
   return { taken, missing: wanted - taken.length }
 }
 
-/** Who would come if a wish were granted now, and who would be waited for. */
+/** Who would come if a wish were granted now, and for whom guests would have to wait. */
 function plan(floor: Scene, wish: Wish) {
   const { world, store, time } = floor
   const item = findIn(world.items, store, wish.itemId, '项目')
@@ -91,7 +94,7 @@ function plan(floor: Scene, wish: Wish) {
 }
 type Plan = ReturnType<typeof plan>
 
-/** An added clock goes on a service that runs in the same room. */
+/** Returns the service that an added clock would extend: it must run in the same room. */
 function extensible(floor: Scene, staff: Staff, roomId: unknown, item: Item): ServiceClock {
   const clock = clockOf(floor.world, staff.id)
   if (!clock || !same(clock.roomId, roomId)) return refuse(`技师${staff.cardNo}没有在该房间上钟，不能加钟`)
@@ -99,7 +102,7 @@ function extensible(floor: Scene, staff: Staff, roomId: unknown, item: Item): Se
   return clock
 }
 
-/** Minutes until everybody could be there. */
+/** Minutes until all wanted technicians could be there. */
 function waitFor({ world, time }: Scene, { busy, missing, group }: Plan) {
   const left = busy
     .map((staff) => clockOf(world, staff.id))
@@ -125,7 +128,7 @@ export function checkDispatch(floor: Scene, wish: Wish): DispatchCheck {
   }
 }
 
-/** How the named ones and those from the rotation are sent. */
+/** The terms on which technicians are sent: those named in the wish, and those from the rotation. */
 function kinds({ staff }: Floor, wish: Wish, { item, group, clockType }: Plan) {
   const common = { item, group, saleId: staff.id }
   const helps = clockType === outside
@@ -140,12 +143,15 @@ function kinds({ staff }: Floor, wish: Wish, { item, group, clockType }: Plan) {
   }
 }
 
-/** Sends technicians to a room, which opens if it was free. Guests wait for whoever can't come now. */
+/**
+ * Sends technicians to a room, and opens it if it was free. For those who can't come now, guests are put on the waiting
+ * list.
+ */
 export function dispatch(floor: Floor, wish: Wish) {
   const { world, store, time, staff, changed } = floor
   const room = roomIn(floor, wish.roomId)
   const opens = room.status === roomStates.free || room.status === roomStates.reserved
-  // Somebody else may have opened or emptied the room since this person looked.
+  // Another person may have opened or emptied the room since this one looked at it.
   if (opens && same(wish.type, 1)) refuse(`房间${room.code}没有客人`)
   if (!opens && same(wish.type, 2)) refuse(`房间${room.code}不是空闲房`)
   if (!opens) needGuests(floor, room)
@@ -203,7 +209,7 @@ export function replaceTechnician(floor: Floor, running: ServiceClock, wish: Wis
   replace(floor, running, { ...(coming.length ? asked : turn), staff: next, room })
 }
 
-/** Whoever of a queue group could be sent for an item now. */
+/** The technicians of a queue group who could be sent for an item now. */
 export function dispatchable(
   floor: Pick<Floor, 'world' | 'store' | 'time'>,
   groupId: unknown,

@@ -8,23 +8,23 @@ import { groupsWith, moveSeat } from './queues'
 
 const { onDuty, offDuty, onLeave, onBreak } = workStates
 
-/** These rules concern whoever they are given, not whoever asks. */
+/** These rules are about the staff member they are given, not about whoever makes the request. */
 type Place = Omit<Floor, 'staff'>
 
-/** The stay of somebody who has punched in and not yet out. */
+/** Returns the stay of somebody who has punched in and not yet out. */
 function openStay({ world, time }: Place, staff: Staff) {
   const stay = presentStay(world, staff, time.now())
   return stay?.endedAt ? undefined : stay
 }
 
-/** Whoever joins the rotation does so at the tail of all their queues. */
+/** Puts a technician into the rotation, at the tail of all their queues. */
 function joinQueues(floor: Place, stay: Stay) {
   stay.queuesAt = undefined
   Object.assign(turnOf(floor.world, stay.staffId)!, { inRotation: true, awayFrom: [] })
   for (const group of groupsWith(floor, stay.staffId)) moveSeat(floor, group, stay.staffId, Infinity)
 }
 
-/** Takes up the work; a technician joins the queue at `queuesAt`, or at once when that has passed. */
+/** Begins work. A technician joins the queue at `queuesAt`, or at once if that has passed. */
 function startWork(floor: Place, staff: Staff, stay: Stay, queuesAt: number) {
   staff.workStatus = onDuty
   if (!turnOf(floor.world, staff.id)) return
@@ -33,7 +33,7 @@ function startWork(floor: Place, staff: Staff, stay: Stay, queuesAt: number) {
   else joinQueues(floor, stay)
 }
 
-/** For a break or for the day; refused while a guest is being served or waits for them. */
+/** Stops work for a break or for the day. Refuses it while the person has a clock. */
 function stopWork({ world, changed }: Place, staff: Staff, stay: Stay, workStatus: number) {
   if (clockOf(world, staff.id)) refuse('还在钟上，请先下钟')
   staff.workStatus = workStatus
@@ -45,7 +45,7 @@ function stopWork({ world, changed }: Place, staff: Staff, stay: Stay, workStatu
   changed.technicians.add(staff.id)
 }
 
-/** Somebody comes to work. Who had left already begins another stay in the same shift. */
+/** Somebody comes to work. If they had already left, another stay in the same shift begins. */
 export function punchIn(floor: Place, staff: Staff): Stay {
   const { world } = floor
   const now = floor.time.now()
@@ -53,7 +53,7 @@ export function punchIn(floor: Place, staff: Staff): Stay {
   if (staff.workStatus === onLeave && now < (staff.leaveUntil ?? Infinity)) refuse('请假中，不能打卡')
   const { date, shift = refuse('今日无班次') } = presentShift(world, staff, now)
   const turn = turnOf(world, staff.id)
-  // A suspension doesn't last into another stay.
+  // A suspension ends with the stay in which it began.
   if (turn) turn.suspendedAt = undefined
   const stay: Stay = { staffId: staff.id, shiftId: shift.id, date, starts: [now] }
   world.stays.push(stay)
@@ -69,11 +69,14 @@ export function punchOut(floor: Place, staff: Staff): Stay {
   return stay
 }
 
-/** Nobody begins a break that is over. */
+/** True while the shift's break lasts. */
 const isBreakTime = (shift: WorkShift, { date }: Stay, now: number) =>
   !!shift.rest && now >= momentIn(shift, date, shift.rest.from) && now < momentIn(shift, date, shift.rest.to)
 
-/** The next step of one's own day: in; into the break once its time has come; back from it. Else one more start time. */
+/**
+ * Does the next step of a person's own day: punch in, begin the break once its time has come, return from it. At any
+ * other time the punch is added as one more start time.
+ */
 export function punchNext(floor: Place, staff: Staff) {
   const stay = openStay(floor, staff)
   if (!stay) return void punchIn(floor, staff)
@@ -89,7 +92,10 @@ export function punchNext(floor: Place, staff: Staff) {
   } else stay.starts.push(now)
 }
 
-/** Who forgot to punch out has left with the night, at a time that nobody knows. A service under way keeps them. */
+/**
+ * Ends the stays of people who forgot to punch out last night; when they left isn't known. Somebody who still has a
+ * clock stays.
+ */
 export function endForgottenStays(floor: Place) {
   const { world, store, time, changed } = floor
   const today = workDateOf(time.now())
@@ -105,7 +111,10 @@ export function endForgottenStays(floor: Place) {
   }
 }
 
-/** Technicians who wait for their shift to begin or their break to end join the queue, in the order of their punches. */
+/**
+ * Technicians who were waiting for their shift to begin or their break to end join the queue, in the order of their
+ * punches.
+ */
 export function queueWhoIsDue(floor: Place) {
   const { world, store, time } = floor
   const own = new Set(ofStore(world.staff, store).map(({ id }) => id))

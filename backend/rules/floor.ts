@@ -1,7 +1,10 @@
 import type { Time } from '../core/time'
 import type { QueueGroup, Room, ServiceClock, Staff, Store, World } from '../world'
 
-/** Who does something in a store, and what it changes. Rules check first and change the world only when all is well. */
+/**
+ * What a rule works on: the store, who does something there, and `changed`, which collects the changes. Rules check
+ * first, and change the world only if all is well.
+ */
 export interface Floor {
   world: World
   time: Time
@@ -18,15 +21,15 @@ interface Notice {
   event: number
 }
 
-/** What a rule has changed. The store's phones hear of it once the rule is through. */
+/** What a rule has changed. The store's phones are told once the rule has finished. */
 export class Changes {
   readonly rooms = new Set<Room>()
   readonly technicians = new Set<number>()
-  /** New seats in the queues, in the order in which they were taken. */
+  /** New places in the queues, in the order in which they were taken. */
   readonly moves: { group: QueueGroup; staffId: number; seat: number }[] = []
   readonly notices: Notice[] = []
 
-  /** A clock has changed, in these rooms. */
+  /** Notes a changed clock and these rooms. */
   service({ staffId }: ServiceClock, ...rooms: Room[]) {
     this.technicians.add(staffId)
     for (const room of rooms) this.rooms.add(room)

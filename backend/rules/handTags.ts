@@ -19,7 +19,7 @@ export function needIssued(tags: HandTag[]) {
   for (const tag of tags) if (!tag.status) refuse(`手牌${tag.code}未发牌`)
 }
 
-/** A guest gets a free tag at the door. */
+/** Gives a guest a free tag at the door. */
 export function issue(floor: Floor, tag: HandTag, receptionId: unknown, remark = '') {
   const { world, store, time } = floor
   if (tag.issuedAt) {
@@ -45,20 +45,23 @@ export function unlockByHand(floor: Floor, tag: HandTag) {
 
 const isFree = ({ time }: Scene, room: Room) => roomState(room, time.now()) === roomStates.free
 
-/** A room that is held for others isn't among them. */
+/**
+ * Rooms that guests with tags can enter: free ones, and those with guests that aren't being settled. Reserved rooms
+ * aren't among them.
+ */
 export const roomsForTags = (scene: Scene) =>
   ofStore(scene.world.rooms, scene.store).filter(
     (room) => isFree(scene, room) || (hasGuests(room) && !checkoutOf(scene.world, room)),
   )
 
-/** Guests join others in a room, or take a free one. */
+/** Guests enter a room with their tags: a free one, or one with other guests. */
 export function enterRoom(floor: Floor, room: Room, tags: HandTag[]) {
   if (!tags.length) refuse('请选择手牌')
   if (isFree(floor, room)) openRoom(floor, room, { tags })
   else handIn(floor, room, tags)
 }
 
-/** The tags that are joined with this one, itself included. */
+/** The tags that are joined with this one, including itself. */
 export const partyOf = ({ world, store }: Place, tag: HandTag) =>
   tag.party ? ofStore(world.handTags, store).filter(({ party }) => party === tag.party) : [tag]
 
@@ -66,7 +69,10 @@ function needUnlocked(tags: HandTag[]) {
   for (const tag of tags) if (tag.lock) refuse(`手牌${tag.code}正在结账`)
 }
 
-/** A party is settled together, so nobody is drawn into one unseen: groups are named with all their tags. */
+/**
+ * Joins tags into one party. It is settled together, so a request must name all tags of every group that it joins:
+ * nobody gets into a party unseen.
+ */
 export function joinTags(floor: Floor, tags: HandTag[]) {
   if (tags.length < 2) refuse('合并的手牌必须多个')
   needIssued(tags)
@@ -77,7 +83,7 @@ export function joinTags(floor: Floor, tags: HandTag[]) {
   for (const tag of tags) tag.party = party
 }
 
-/** A group of one is none. */
+/** Takes a tag out of its party. If only one tag is left there, the party ends. */
 function leaveParty(floor: Floor, tag: HandTag) {
   const others = partyOf(floor, tag).filter((one) => one !== tag)
   tag.party = undefined
@@ -95,8 +101,8 @@ const clocksWith = ({ world }: Place, tags: HandTag[], state: number) =>
   tags.flatMap((tag) => clocksOn(world, tag)).filter(({ serviceStatus }) => serviceStatus === state)
 
 /**
- * The rooms that these guests leave empty: those in which the last of them have stayed, also when they stepped out before.
- * A guest who has stepped out during a service still counts for its room.
+ * The rooms that become empty when these guests leave, including a room that they had left before as its last guests.
+ * If a guest has stepped out during a service, its room still counts as theirs.
  */
 function emptiedBy(place: Place, tags: HandTag[]) {
   const { world, store } = place
@@ -114,8 +120,8 @@ function emptiedBy(place: Place, tags: HandTag[]) {
 }
 
 /**
- * Why these tags can't come back now. A running service is no reason when it is to end with them (`endingClocks`); whoever
- * only looks (`isCheck`) isn't offered that.
+ * Returns the reason why these tags can't be returned now. A running service is no reason if it is to end with them
+ * (`endingClocks`). With `isCheck` the message doesn't offer that.
  */
 export function objectionTo(
   scene: Scene,
@@ -151,7 +157,7 @@ export function objectionTo(
   return reason ? new Refusal(`${reason}，不能退牌`, handRefusals.notReturnable) : undefined
 }
 
-/** What a tag is without a guest. */
+/** The fields of a tag without a guest. */
 const FREE = {
   status: handStates.free,
   roomId: undefined,
@@ -161,7 +167,9 @@ const FREE = {
   remark: '',
 } satisfies Partial<HandTag>
 
-/** Guests hand in their tags, all or none. Nothing of them stays there, and a room that they leave empty is vacated. */
+/**
+ * Guests return their tags, all or none. Nothing of theirs stays on the tags, and rooms that become empty are vacated.
+ */
 export function takeBack(floor: Floor, tags: HandTag[], endingClocks = false) {
   const { world, store, time, changed } = floor
   if (!tags.length) refuse('请选择手牌')
@@ -169,7 +177,7 @@ export function takeBack(floor: Floor, tags: HandTag[], endingClocks = false) {
   if (objection) throw objection
 
   vacate(floor, emptiedBy(floor, tags))
-  // A clock ends with all that was added to it.
+  // Ending one clock also ends those added to it, so check each again.
   for (const clock of clocksWith(floor, tags, inService))
     if (clock.serviceStatus === inService) endClock(floor, clock)
   for (const tag of tags) {

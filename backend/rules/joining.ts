@@ -5,11 +5,11 @@ import { needGuests } from './rooms'
 
 type Place = Pick<Floor, 'world' | 'store'>
 
-/** The rooms that are joined with this one, itself included. */
-export const partyOf = ({ world, store }: Place, room: Room) =>
+/** The rooms that are joined with this one, including itself. */
+const partyOf = ({ world, store }: Place, room: Room) =>
   room.joined ? ofStore(world.rooms, store).filter((one) => one.joined === room.joined) : [room]
 
-/** The rooms that are settled together with a room, itself included: they share a card or a party. */
+/** The rooms that are settled together with this one, including itself: they share a room card or are joined. */
 export function settledWith(place: Place, room: Room) {
   const party = partyOf(place, room)
   return ofStore(place.world.rooms, place.store).filter(
@@ -24,7 +24,10 @@ export const parties = (place: Place) =>
     .filter(({ room, party }) => room.joined && party[0] === room)
     .map(({ party }) => party)
 
-/** Joined rooms are settled together, so nobody is drawn into a party unseen: groups are named with all their rooms. */
+/**
+ * Joined rooms are settled together, so a request must name all rooms of every group that it changes: nobody gets into
+ * a party unseen.
+ */
 function needWholeParties(floor: Floor, rooms: Room[]) {
   for (const room of rooms) {
     needGuests(floor, room)
@@ -32,7 +35,7 @@ function needWholeParties(floor: Floor, rooms: Room[]) {
   }
 }
 
-/** The new group takes the lowest number that no other has. */
+/** Joins rooms into a group with the lowest free number. */
 export function join(floor: Floor, rooms: Room[]) {
   if (rooms.length < 2) refuse('合并的房间必须多个')
   needWholeParties(floor, rooms)
@@ -55,7 +58,7 @@ export function split(floor: Floor, rooms: Room[]) {
   }
 }
 
-/** A room's guests have gone. A group of one is none. */
+/** Takes a room out of its group when its guests have gone. If only one room is left there, the group ends. */
 export function leaveParty(floor: Floor, room: Room) {
   const others = partyOf(floor, room).filter((one) => one !== room)
   room.joined = undefined

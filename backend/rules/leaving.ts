@@ -9,7 +9,7 @@ import type { Floor } from './floor'
 import { leaveParty } from './joining'
 import { hasGuests, needGuests } from './rooms'
 
-/** What a room is without guests. */
+/** The fields of a room without guests. */
 const EMPTY = {
   guests: 0,
   openTime: undefined,
@@ -28,7 +28,7 @@ function leave(floor: Floor, room: Room) {
   Object.assign(room, EMPTY, { status: roomStates.toClean, since: time.now(), cards: [] })
 }
 
-/** The guests move into a free room with all that is theirs. */
+/** The guests move to a free room, with everything that belongs to them. */
 export function changeRoom(floor: Floor, from: Room, to: Room) {
   const { world, changed } = floor
   needGuests(floor, from)
@@ -50,14 +50,14 @@ export function changeRoom(floor: Floor, from: Room, to: Room) {
   changed.rooms.add(from).add(to)
 }
 
-/** What has to end before a room's last guests may leave, beside their bill. */
+/** Returns what must end before a room's last guests can leave, apart from their bill. */
 export function whatKeeps({ world, time }: Pick<Floor, 'world' | 'time'>, room: Room) {
   if (isBilledByTime(room, time.now())) return `房间${room.code}计费未结束`
   const waiting = clocksIn(world, room).find((one) => one.serviceStatus === serviceStates.notReported)
   return waiting && `技师${find(world.staff, waiting.staffId, '技师').cardNo}未报钟`
 }
 
-/** The guests leave for good. Whatever still runs for them ends. */
+/** The guests leave for good. Services that still run for them end. */
 export function vacate(floor: Floor, rooms: Room[]) {
   const { world, time, changed } = floor
   for (const room of rooms) {
@@ -79,7 +79,7 @@ export function vacate(floor: Floor, rooms: Room[]) {
   }
 }
 
-/** A checkout holds what it settles, so that nobody changes it meanwhile. Whoever has it already may go on. */
+/** A checkout locks what it settles, so that nobody changes it meanwhile. Whoever holds the lock already may go on. */
 function lock(floor: Floor, held: (Room | HandTag)[]) {
   const { staff, time } = floor
   for (const one of held) if (one.lock && one.lock.staffId !== staff.id) refuse(`${one.code}正在由他人结账`)
@@ -87,7 +87,7 @@ function lock(floor: Floor, held: (Room | HandTag)[]) {
   for (const one of held) one.lock ??= mine
 }
 
-/** Frees what the person holds; by hand, also what others hold. What isn't held stays as it is. */
+/** Releases the person's own locks; with `byHand`, also those of others. */
 function unlock({ staff }: Floor, held: (Room | HandTag)[], byHand: boolean) {
   for (const one of held) if (byHand || one.lock?.staffId === staff.id) one.lock = undefined
 }

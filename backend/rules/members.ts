@@ -9,7 +9,7 @@ import { findIn, ofStore, type CouponKind, type Store } from '../world'
 import type { Floor } from './floor'
 
 const WALK_IN = 6
-/** Only month and day of a birthday are asked for; this year has a 29 February. */
+/** A birthday has only month and day. This year stands for all, because it has a 29 February. */
 const ANY_YEAR = '2000'
 
 export interface Enrolment {
@@ -48,7 +48,7 @@ export function couponFrom(
   }
 }
 
-/** Somebody becomes a member. Answers with the kinds of the coupons that they are welcomed with. */
+/** Enrols a new member. Returns the kinds of coupons that they get as a welcome. */
 export function enrol({ world, time, store }: Floor, { recommenderId, birthday, ...form }: Enrolment) {
   if (!form.name) refuse('请输入姓名')
   if (!isMobileNumber(form.phone)) refuse('手机号有误')

@@ -3,7 +3,7 @@ import { refuse } from '../core/refusal'
 import type { Applicant, Membership, Owner, World } from '../world'
 import { storesIn } from './owners'
 
-/** Somebody's part in a company, with the account that it belongs to. */
+/** A membership of a company, with the account that has it. */
 export interface Member {
   account: Owner
   membership: Membership
@@ -19,10 +19,10 @@ export const membersOf = (world: World, companyId: number): Member[] =>
     .filter(({ membership }) => membership.companyId === companyId)
     .sort((a, b) => Number(b.membership.isAdmin) - Number(a.membership.isAdmin))
 
-/** The companies that an account administers, as its part in them. */
+/** The memberships by which an account administers companies. */
 export const administeredBy = ({ memberships }: Owner) => memberships.filter(({ isAdmin }) => isAdmin)
 
-/** Somebody of a company that the account administers: a member, or an applicant who waits. */
+/** Finds a member or an applicant by id, in the companies that the account administers. */
 export function personFor(world: World, administrator: Owner, id: unknown): Member | Applicant {
   const companies = administeredBy(administrator).map(({ companyId }) => companyId)
   if (!companies.length) refuse('没有权限')
@@ -37,7 +37,7 @@ export function personFor(world: World, administrator: Owner, id: unknown): Memb
 
 export const isApplicant = (person: Member | Applicant): person is Applicant => 'phone' in person
 
-/** Keeps the wish to become a member of a company. It grants nothing. */
+/** Files an application to become a member of a company. It grants no rights. */
 export function applyFor(world: World, application: Omit<Applicant, 'id'>) {
   const { companyId, phone } = application
   if (membersOf(world, companyId).some(({ account }) => account.phone === phone))
@@ -47,7 +47,7 @@ export function applyFor(world: World, application: Omit<Applicant, 'id'>) {
   world.applicants.push({ id: world.newId(), ...application })
 }
 
-/** Refuses a scope that reaches beyond the company, or reports that neither member nor administrator can see. */
+/** Refuses stores of other companies, and report codes that neither the administrator nor the member holds. */
 function checkScope(world: World, administrator: Owner, companyId: number, scope: Scope, held: number[]) {
   const own = administeredBy(administrator).find((membership) => membership.companyId === companyId)!
   const stores = world.stores.filter((store) => store.companyId === companyId && store.isOpen)
@@ -57,7 +57,7 @@ function checkScope(world: World, administrator: Owner, companyId: number, scope
     refuse('不能授予您没有的报表权限')
 }
 
-/** Makes a member of an applicant, or changes what a member may see. It holds from the next request on. */
+/** Turns an applicant into a member, or changes what a member may see. It applies from the next request on. */
 export function admit(world: World, administrator: Owner, person: Member | Applicant, scope: Scope) {
   if (!isApplicant(person)) {
     const { membership } = person
@@ -80,7 +80,7 @@ export function turnDown(world: World, person: Member | Applicant) {
   world.applicants = world.applicants.filter((one) => one !== person)
 }
 
-/** Takes a company away from a member. An account without any company ends. */
+/** Removes a member from a company. An account without any company is deleted. */
 export function removeMember(world: World, person: Member | Applicant) {
   if (isApplicant(person)) return refuse('该申请还未审核')
   const { account, membership } = person

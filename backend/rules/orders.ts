@@ -23,7 +23,7 @@ import { hasGuests, needGuests, openRoom, roomIn } from './rooms'
 
 export type Wanted = Received<ConsumptionLine>
 
-/** Whose bill a line goes on, and where those guests are. */
+/** The tag or the room on whose bill a line goes, and the room where the guests are. */
 interface Guests {
   room?: Room
   tag?: HandTag
@@ -51,7 +51,7 @@ function tagOf(floor: Floor, { roomId, handId }: Wanted): Guests {
   const room = world.rooms.find(({ id }) => id === tag.roomId)
   if (!tag.status) refuse(`手牌${tag.code}未发牌`)
   if (tag.lock ?? room?.lock) refuse(`手牌${tag.code}正在结账`)
-  // The phone may have been open for long: a tag that has left the room may be another guest's by now.
+  // The phone's page may be old: a tag that has left the room may be another guest's by now.
   const named = roomId ? roomIn(floor, roomId) : room
   const isServedThere = clocksOn(world, tag).some(
     (clock) => clock.roomId === named?.id && clock.serviceStatus !== serviceStates.finished,
@@ -63,7 +63,7 @@ function tagOf(floor: Floor, { roomId, handId }: Wanted): Guests {
 function guestsOf(floor: Floor, line: Wanted): Guests {
   if (hasTags(floor.store)) return tagOf(floor, line)
   const room = roomIn(floor, line.roomId)
-  // A technician who is sent opens the room.
+  // A free room is allowed here, because sending the technician opens it.
   if (!(isArranged(line) && isVacant(room))) needGuests(floor, room)
   return { room }
 }
@@ -71,7 +71,7 @@ function guestsOf(floor: Floor, line: Wanted): Guests {
 const sellerOf = ({ world, store, staff }: Floor, { saleId }: Wanted) =>
   saleId ? findIn(world.staff, store, saleId, '员工').id : staff.id
 
-/** A line of the bill, without a clock. */
+/** Plans a line of the bill without a clock. */
 function charge(floor: Floor, line: Wanted, what: Pick<Order, 'price'> & Partial<Order>): Booking {
   const { world, store, time, staff, changed } = floor
   const { room, tag } = guestsOf(floor, line)
@@ -125,7 +125,10 @@ function planService(floor: Floor, line: Wanted) {
   return charge(floor, line, { itemId: item.id, price, staffId: staff.id, clockType, overtime })
 }
 
-/** The technician is sent, or serves these guests longer. The service is charged like every clock. */
+/**
+ * Plans a clock: the technician is sent, or serves these guests longer. Then the service is charged like any other
+ * clock.
+ */
 function planClock(floor: Floor, line: Wanted): Booking {
   const refused = (message: string) => refuse(message, errCodes.operationRefused)
   const { room, tag } = guestsOf(floor, line)
@@ -172,7 +175,7 @@ export function placeOrder(floor: Floor, lines: Wanted[]) {
   for (const book of bookings) book()
 }
 
-/** Each service is a call of its own: they are brought, and ticked off, one by one. */
+/** Files one call for each service, because they are brought and ticked off one by one. */
 export function callFor(floor: Floor, room: Room, services: Received<CalledService>[]) {
   const { world, store, time, staff, changed } = floor
   if (!services.length) refuse('请选择呼叫服务')

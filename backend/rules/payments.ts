@@ -7,24 +7,32 @@ import type { Floor } from './floor'
 
 type Desk = Pick<Floor, 'world' | 'time' | 'store'>
 
-/** What a cashier can choose, the member card first. Platforms pay by their vouchers alone. */
+/**
+ * The payment methods that a cashier can choose, the member card first. Platforms aren't among them: they pay only by
+ * their vouchers.
+ */
 export const offeredMethods = () =>
   payMethods
     .filter(({ groupBuy }) => !groupBuy)
     .toSorted((a, b) => Number(b.name === '会员卡') - Number(a.name === '会员卡'))
 
-/** An amount that a phone has sent: not negative, and in whole cents. */
+/** Reads an amount that a phone has sent. It must not be negative, and have at most two decimals. */
 export const amountOf = (value: unknown) =>
   /^\d{1,8}(\.\d{1,2})?$/.test(textOf(value)) ? Number(value) : refuse('收款金额有误')
 
-/** The demo has no payment service. The end of the scanned code says what the guest does; any other is paid at once. */
+/**
+ * The demo has no payment service. The last two digits of the scanned code decide what the guest does; any other code
+ * is paid at once.
+ */
 const guests: Record<string, (now: number) => Pick<Scan, 'paidAt' | 'failure'>> = {
   77: (now) => ({ paidAt: now + 5000 }),
   44: () => ({ failure: '顾客账户余额不足' }),
   '00': () => ({}),
 }
 
-/** Asks for the money behind a payment code. A code pays only once: sent again, it is the same payment. */
+/**
+ * Begins a payment by a scanned code. A code pays only once: if the phone sends it again, the same payment is returned.
+ */
 export function beginScan({ world, time }: Desk, storeIds: number[], code: string, money: number): Scan {
   if (!/^\d{6,32}$/.test(code)) refuse('付款码无效')
   if (!money) refuse('收款金额有误')
@@ -40,7 +48,7 @@ export function beginScan({ world, time }: Desk, storeIds: number[], code: strin
   return scan
 }
 
-/** The scan with this trace, if the guest has paid it. Whether a bill has taken the money is another question. */
+/** Returns the scan with this trace if the guest has paid it, even if a bill has used the money already. */
 export function paidScan({ world, time, store }: Desk, trace: unknown): Scan {
   const here = world.scans.filter(({ storeIds }) => storeIds.includes(store.id))
   const scan = find(here, trace, '扫码支付')
@@ -50,8 +58,8 @@ export function paidScan({ world, time, store }: Desk, trace: unknown): Scan {
 }
 
 /**
- * The payments that a phone sends, in their order. Each scan among them is paid, unused and of that amount. Whether they
- * add up, and whose card pays, is the caller's to check; once it has its bill, it calls `spendScans`.
+ * Reads the payments that a phone sends, in their order. Each scan among them must be paid, unused and of that amount.
+ * The caller checks the sum and the card, and calls `spendScans` once it has its bill.
  */
 export function paymentsFrom(desk: Desk, cashierCreateList: unknown): Payment[] {
   const payments = recordsOf(cashierCreateList as CashierLine[]).map((line): Payment => {

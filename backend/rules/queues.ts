@@ -4,7 +4,10 @@ import type { Floor } from './floor'
 export const groupsWith = ({ world, store }: Pick<Floor, 'world' | 'store'>, staffId: number) =>
   ofStore(world.queueGroups, store).filter((group) => group.seats.includes(staffId))
 
-/** Gives a technician another seat in a queue; past the end is the tail. Who has none there gets none. */
+/**
+ * Gives a technician another place in a queue; one past the end means the tail. Somebody who isn't in the queue doesn't
+ * join it.
+ */
 export function moveSeat(
   { changed }: Pick<Floor, 'changed'>,
   group: QueueGroup,

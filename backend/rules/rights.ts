@@ -4,15 +4,15 @@ import type { Right, Staff, Store } from '../world'
 import { menuFor, standsFor } from '../world/menu'
 import { isTile, offersFor } from '../world/workbench'
 
-/** One of `handOps`. */
+/** The right to one of `handOps`. */
 export const tagRight = (operation: number): Right => ({ menu: '手牌管理', child: operation })
 /** Tags are moved from the room board as well as from their own pages. */
 export const enteringRooms = [boardOps.tagsIn, tagRight(handOps.enterRoom)]
 export const leavingRooms = [boardOps.tagsOut, tagRight(handOps.leaveRoom)]
 
-/** One of `clockOps`. It holds for the person's own clock only. */
+/** The right to one of `clockOps`. It covers only the person's own clock. */
 export const ownClockRight = (operation: number): Right => ({ menu: '排钟信息', child: operation })
-/** The own clock's operation for each one of the boards. */
+/** By an operation of the boards, the one of a person's own clock that does the same. */
 const onOwnClock = new Map<Right, number>([
   [boardOps.backClock, clockOps.giveBack],
   [boardOps.endClock, clockOps.end],
@@ -28,13 +28,13 @@ const onOwnClock = new Map<Right, number>([
   [boardOps.moveTechnician, clockOps.moveTechnician],
 ])
 
-/** Who asks. Without `staff` it is an owner, who may do everything in their stores. */
+/** Who makes the request. Without `staff` it is an owner, who may do everything in their stores. */
 interface Asking {
   staff?: Staff
   store: Store
 }
 
-/** Whether somebody has any one of these rights. */
+/** True if somebody has any of these rights. */
 export function may({ staff, store }: Asking, ...rights: Right[]): boolean {
   if (!staff) return true
   const menu = menuFor(staff, store)
@@ -47,8 +47,8 @@ export function may({ staff, store }: Asking, ...rights: Right[]): boolean {
 }
 
 /**
- * Refuses who has none of these rights. Where it concerns a technician, they may do with their own clock and place in
- * the queue what their clock's own menu offers.
+ * Refuses the request if the person has none of these rights. If it is about a technician's own clock or place in the
+ * queue, the rights of the own clock's menu are enough for them.
  */
 export function requireRight(asking: Asking, rights: Right | Right[], technicianId?: number) {
   const named = [rights].flat()

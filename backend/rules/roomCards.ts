@@ -11,7 +11,7 @@ const holderOf = ({ world, store }: Place, { number }: RoomCard) =>
 export const unboundCards = (place: Place) =>
   ofStore(place.world.roomCards, place.store).filter((card) => !holderOf(place, card))
 
-/** Guests get further cards for their room, all or none. They are theirs until they leave. */
+/** Gives guests further cards for their room, all or none. The cards stay bound until they leave. */
 export function bindCards(floor: Floor, room: Room, innerCodes: string[]) {
   const { world, store, changed } = floor
   if (!innerCodes.length) refuse('请选择房卡')

@@ -37,7 +37,9 @@ function checkEntry({ world }: Floor, tags: HandTag[]) {
   }
 }
 
-/** A free tag is issued by that: whoever has received the room's guests has received this one. */
+/**
+ * Puts tags into a room. A free tag counts as issued by that, and as received by whoever received the room's guests.
+ */
 function enter({ time, staff }: Floor, room: Room, tags: HandTag[]) {
   for (const tag of tags) {
     Object.assign(tag, { status: handStates.inUse, roomId: room.id, leftRoomId: undefined })
@@ -46,7 +48,7 @@ function enter({ time, staff }: Floor, room: Room, tags: HandTag[]) {
   }
 }
 
-/** A room card is typed by its number, or read by its inner code. */
+/** Returns a room card's number. It is either typed in, or found by the inner code that a reader gives. */
 const cardNumber = ({ world, store }: Place, given: string) =>
   ofStore(world.roomCards, store).find(({ code }) => code === given)?.number ?? given
 
@@ -56,11 +58,11 @@ interface Arrival {
   remark?: string | null
 }
 
-/** Yuan for a held room that guests have taken. */
+/** What a reservation earns when its guests take the room, in yuan. */
 export const HOLD_COMMISSION = 10
 
-/** Guests who take a held room earn its receiver a commission. */
-export function creditHold({ world, store, time }: Floor, room: Room) {
+/** When guests take a reserved room, the person who reserved it earns a commission. */
+function creditHold({ world, store, time }: Floor, room: Room) {
   const hold = heldFor(room, time.now())
   if (!hold) return
   booksOf(world, store).enter('tasks', {
@@ -116,7 +118,10 @@ export function handOut(floor: Floor, tags: HandTag[]) {
   }
 }
 
-/** Free, to clean, being cleaned, under repair: whoever holds the right decides, as long as nobody has taken the room. */
+/**
+ * Sets a room to free, to clean, being cleaned or under repair. Anybody with the right may do so, as long as nobody has
+ * taken the room.
+ */
 export function setStatus({ time, changed }: Floor, room: Room, status: number, remark: string) {
   const states: number[] = [free, toClean, cleaning, repair]
   if (!states.includes(status)) refuse('房态有误')
@@ -163,7 +168,7 @@ export function setRemark(floor: Floor, room: Room, remark: string) {
   floor.changed.rooms.add(room)
 }
 
-/** Holds a free room for guests, or changes for how long and by whom a reserved one is held. */
+/** Reserves a free room for guests, or changes how long a reserved one is held and by whom. */
 export function book(floor: Floor, room: Room, from: number, endTime: number, saleId: unknown) {
   const { world, store, time, changed } = floor
   if (roomState(room, time.now()) !== from)
@@ -181,7 +186,7 @@ export function cancelBooking({ time, changed }: Floor, room: Room) {
   changed.rooms.add(room)
 }
 
-/** A room's service is over when the last of its clocks has ended, and goes on when another begins. */
+/** A room's service is over once the last of its clocks has ended, and goes on if another begins. */
 export function settlePhases({ world, time, changed }: Floor) {
   for (const room of changed.rooms) {
     if (!hasGuests(room)) continue

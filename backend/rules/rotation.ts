@@ -30,7 +30,7 @@ interface Return {
   passed: number
 }
 
-/** A suspended technician returns to some of their queues. */
+/** A suspended technician returns to some or all of their queues. */
 export function returnToQueue(floor: Floor, staffId: number, { groupIds, position, passed }: Return) {
   const turn = turnOf(floor.world, staffId)
   if (!turn?.suspendedAt) return refuse('技师没有停牌')
@@ -45,7 +45,7 @@ export function returnToQueue(floor: Floor, staffId: number, { groupIds, positio
   floor.changed.technicians.add(staffId)
 }
 
-/** The technician isn't held for the booking any more; without technicians it is cancelled. */
+/** Takes a technician off the booking that holds them. A booking without any technician is cancelled. */
 export function cancelBookingOf({ world, time, changed }: Floor, staffId: number) {
   const booking = bookingOf(world, staffId, time.now()) ?? refuse('技师没有预约')
   booking.staffIds = booking.staffIds.filter((id) => id !== staffId)

@@ -8,7 +8,9 @@ export const packingOf = (world: World, { goodsId }: CountLine) =>
 export const stockOf = (world: World, { warehouseId }: StockTake, { goodsId }: CountLine) =>
   world.stocks.find((stock) => stock.warehouseId === warehouseId && stock.goodsId === goodsId)!
 
-/** In basic units, by the conversion of now: a corrected one also holds for what was counted before. */
+/**
+ * What was counted, in basic units. It uses the present conversion, so a corrected one also applies to earlier counts.
+ */
 export function countedOf(world: World, line: CountLine) {
   if (!line.count) return null
   return line.count.cases * (packingOf(world, line).unitConversion ?? 0) + line.count.pieces
@@ -16,7 +18,7 @@ export function countedOf(world: World, line: CountLine) {
 
 export const uncountedIn = ({ lines }: StockTake) => lines.filter(({ count }) => !count).length
 
-/** Lets somebody count these goods of a warehouse, or all that it holds. */
+/** Orders a staff member to count these goods of a warehouse, or all that it holds. */
 export function orderStockTake(
   world: World,
   staff: Staff,
@@ -51,7 +53,7 @@ export function correctPacking(world: World, line: CountLine, config: GoodsConfi
   const { basicUnit, auxiliaryUnit, unitConversion, barcode, auxiliaryBarcode } = config
   if (!world.units.basic.includes(basicUnit)) refuse('售卖单位不存在')
   if (auxiliaryUnit && !world.units.auxiliary.includes(auxiliaryUnit)) refuse('辅助单位不存在')
-  // Goods that come without a case need no conversion.
+  // Goods that don't come in cases need no conversion.
   if (unitConversion === null ? auxiliaryUnit : !isWithin(unitConversion, 1)) refuse('换算关系有误')
 
   const codes = [barcode, auxiliaryBarcode].filter(Boolean)
@@ -64,7 +66,7 @@ export function correctPacking(world: World, line: CountLine, config: GoodsConfi
   Object.assign(packing, config)
 }
 
-/** From now on the books say what was counted. */
+/** Ends a stock taking: the booked stock becomes what was counted. */
 export function commitStockTake(world: World, take: StockTake, now: number) {
   const left = uncountedIn(take)
   if (left) refuse(`还有${left}个商品未盘点`)

@@ -17,11 +17,11 @@ interface Place {
 function dateFrom(value: unknown) {
   const text = textOf(value)
   const date = dayjs(text)
-  // A day that its month lacks would stand for one of the next month.
+  // A day that the month doesn't have, such as 31 April, would be read as one of the next month.
   return /^\d{4}-\d\d-\d\d$/.test(text) && date.isValid() && dateOf(date) === text ? text : refuse('日期有误')
 }
 
-/** Whole business days, both included. Without a first one, all since the store opened. */
+/** The whole business days to clear, both ends included. Without a first date, everything since the store opened. */
 export function daysToClear({ setTime }: Store, first: unknown, last: unknown): Period {
   const endTime = dateFrom(last)
   const startTime = textOf(first) && dateFrom(first)
@@ -31,8 +31,8 @@ export function daysToClear({ setTime }: Store, first: unknown, last: unknown): 
 }
 
 /**
- * Takes a store's days out of its reports and lists. Guests who are here, bookings to come and all that members hold stay
- * as they are.
+ * Takes days out of a store's reports and lists. Present guests, bookings to come and all that members hold stay as
+ * they are.
  */
 export function clearDays({ world, time, store }: Place, days: Period, histories: boolean) {
   const books = booksOf(world, store)
@@ -47,7 +47,7 @@ export function clearDays({ world, time, store }: Place, days: Period, histories
     isKept(booking, bookingState(booking, now) !== 0, booking.comingAt),
   )
 
-  // Nobody can decide about a bill that is gone.
+  // A request about a cleared bill can't be decided any more, so drop it with its messages.
   const bills = new Map(books.kept('bills').map((bill) => [bill.id, bill]))
   const pointless = world.approvals.filter(
     (request) =>

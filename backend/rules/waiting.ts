@@ -3,7 +3,7 @@ import { findIn } from '../world'
 import type { Floor } from './floor'
 import { roomIn } from './rooms'
 
-/** A guest waits no longer. Only whoever brought them says so. */
+/** Takes a guest off the waiting list. Only the person who put them there may do so. */
 export function cancelWait(floor: Floor, id: unknown) {
   const { world, store, time, staff, changed } = floor
   const wait = findIn(world.waiting, store, id, '等待')

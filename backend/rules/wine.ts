@@ -6,7 +6,7 @@ import type { Floor } from './floor'
 
 const MOST_AT_ONCE = 9999
 
-/** Whose bottles they are, and under which card, if any. */
+/** The member whose bottles they are, and the card under which they are stored, if any. */
 export interface WineHolder {
   memberId: number
   cardId?: number
@@ -15,11 +15,11 @@ export interface WineHolder {
 export interface WineLine {
   goods: Goods
   number: number
-  /** Empty for none. */
+  /** Empty if none was chosen. */
   warehouseId: string
 }
 
-/** Only what the store counts in its stock lies in a warehouse, and only where it has one. */
+/** The warehouse of a line. Only goods that are counted as stock have one, and only if the store has any. */
 function warehouseOf({ world, store }: Floor, { goods, warehouseId }: WineLine) {
   const named = warehouseId ? findIn(world.warehouses, store, warehouseId, '仓库') : undefined
   if (!goods.stocked || !ofStore(world.warehouses, store).length) return undefined
