@@ -6,24 +6,27 @@ import { tagLists } from '@/features/rooms/operations'
 import { ifStillHere, msg, onShow, openPage, showModal, usePage } from '@/frame'
 import { codesOf, readStay, readTag, type Stay } from './requests'
 
-/** The tags that the till was given, once they are paid. */
+/** The tags whose bill has been paid at the checkout. */
 export interface Payment {
   stays: Stay[]
-  /** The cashier has confirmed the till's last message. */
+  /** True if the cashier has confirmed "结账成功！". */
   confirmed: boolean
 }
 
 interface Checkout {
-  /** The tag that it starts from: the till is given its room. */
+  /** The tag on which the user tapped "结账": the checkout page gets its room. */
   from: HandTag
   tags: HandTag[]
-  /** Those whom the till offers. */
+  /** The bound members whom the checkout page offers. */
   members?: () => Promise<BoundMember[]> | BoundMember[]
-  /** The till opens even when there is nothing to pay. */
+  /** Opens the checkout page even if there is nothing to pay. */
   always?: boolean
 }
 
-/** Asks anew what stands in the way; answers with what the till needs, or with how to tell the user. */
+/**
+ * Checks with fresh data whether the tags can be settled. Returns what the checkout page needs, or the dialog that
+ * says what stands in the way.
+ */
 async function prepare({ from, tags, members, always }: Checkout) {
   const [place, stays] = await Promise.all([readTag(from), Promise.all(tags.map(readStay))])
   if (!always && !stays.some(({ hasOpenLines }) => hasOpenLines)) throw new Error('手牌未消费')
@@ -38,10 +41,13 @@ async function prepare({ from, tags, members, always }: Checkout) {
     : { place, stays, bindMemberList: await members?.() }
 }
 
-/** Until its opener has heard that it has closed. */
+/** True from opening the checkout page until `checkOut` has its result. */
 let isTillOpen = false
 
-/** Hands tags to the till. Nothing comes back when it couldn't open, or was left without a payment. */
+/**
+ * Opens the checkout page for these tags. Returns `undefined` if it couldn't open, or if the user left it without
+ * paying.
+ */
 export async function checkOut(checkout: Checkout): Promise<Payment | undefined> {
   const ready = await ifStillHere(prepare(checkout)).catch((error: unknown) => void msg(reasonOf(error)))
   if (ready?.obstacle) await showModal(ready.obstacle)
@@ -60,9 +66,9 @@ export async function checkOut(checkout: Checkout): Promise<Payment | undefined>
 }
 
 /**
- * When a page is to read its tags anew: whenever it is shown, when a till has tried to free them, and when one
- * was returned after its own page had closed. Back from a till
- * that was left unpaid it waits for that: a moment earlier it would find them locked.
+ * Calls `reload` whenever the page's tags may have changed: when it is shown, when a checkout has tried to release
+ * its lock, and when a tag was returned after its own page had closed. Back from a checkout that was left unpaid, the
+ * page waits for that release: a moment earlier, it would find the tags still locked.
  */
 export function onTagsChanged(reload: () => unknown) {
   const { active, listen } = usePage()

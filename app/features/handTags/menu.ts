@@ -8,7 +8,7 @@ const candidates: Record<number, number[]> = {
   [handStates.locked]: [op.unlock],
 }
 
-/** What the user may do with a tag as it is; `rights` are the children of the menu "手牌管理". */
+/** The operations that fit a tag's state and that the user may use. `rights` are the children of the menu "手牌管理". */
 export function tagMenu(
   { handStatus, roomId }: Pick<FullHandTag, 'handStatus' | 'roomId'>,
   rights: MenuNode[],

@@ -7,7 +7,10 @@ import { msg, openLayer, openPage } from '@/frame'
 import IssueDialog from './IssueDialog.vue'
 import { isFree, readTag } from './requests'
 
-/** A second try would be refused: the tag isn't free any more. */
+/**
+ * Sent with `sendOnce`: if the first request arrived without a reply, a second one would be refused, because the tag
+ * isn't free any more.
+ */
 const giveHand = (tag: HandTag, remark: string, staffId: Id) =>
   sendOnce({
     key: `issue tag ${tag.id}`,
@@ -19,11 +22,13 @@ const giveHand = (tag: HandTag, remark: string, staffId: Id) =>
   })
 
 /**
- * Issues tags through their form. `settled` hears that the tag isn't free any more, also when the form was left before
- * the reply: it was issued here, or somebody else was faster.
+ * Returns a function that issues a tag with a dialog. `settled` is called when the tag is no longer free: with true
+ * if it was issued here, with false if somebody else was faster. That may be after the user has left the dialog.
  */
 export function useIssuing(settled: (issued: boolean) => unknown) {
-  /** A form that was left by a tap beside it goes on where it was, for the same tag. */
+  /**
+   * The input of a dialog that was left by a tap beside it. It is there again when the dialog opens for the same tag.
+   */
   let left: { handCode: string; remark: string } | undefined
 
   return async function issue(tag: HandTag) {
@@ -51,7 +56,10 @@ export function useIssuing(settled: (issued: boolean) => unknown) {
   }
 }
 
-/** Ends the lock of a till, whoever holds it. Answers whether the backend has had its say. */
+/**
+ * Releases a checkout's lock on a tag, whoever holds it. Returns true if the backend has replied, even with a
+ * refusal.
+ */
 export async function unlock({ handCode }: HandTag) {
   const call = sendGet('/api/staffApplet/hand/unlockHand', { handCode })
   if (await replyOrToast(call)) msg('解锁手牌成功！')
@@ -61,7 +69,7 @@ export async function unlock({ handCode }: HandTag) {
   )
 }
 
-/** Opens the page that books goods and services onto a tag. With `ishandAdd` it offers no technician to be sent. */
+/** Opens the page that books goods and services on a tag. With `ishandAdd`, the page offers no technicians. */
 export const newConsumption = ({ roomId, roomCode, handId, handCode }: FullHandTag, ishandAdd: boolean) =>
   openPage('pages/newConsumer/index', {
     roomId: roomId ?? '',

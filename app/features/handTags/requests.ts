@@ -5,12 +5,15 @@ import { changedGuest, seenGuests } from '@/common/seenGuests'
 import { isDue } from '@/features/bills/lines'
 import { readLines } from '@/features/bills/readLines'
 
-/* What is asked about tags in more than one place. Nothing here speaks to the user, except `sendOnce`. */
+/*
+ * The requests about tags that several pages need. None of them shows anything to the user, except through
+ * `sendOnce`.
+ */
 
 export const codesOf = (tags: Pick<HandTag, 'handCode'>[]) => tags.map(({ handCode }) => handCode)
 export const isFree = ({ handStatus }: FullHandTag) => same(handStatus, handStates.free)
 
-/** The rows that have tags. A search looks at every state. */
+/** Loads the rows of the board that have tags. A search by number covers all states. */
 export async function loadRows({ handStatus, handCode, storeId }: HandQuery, asOwner = false) {
   const query = { handStatus: handCode ? [] : handStatus, handCode, storeId }
   const rows = await dataOf(
@@ -19,7 +22,7 @@ export async function loadRows({ handStatus, handCode, storeId }: HandQuery, asO
   return rows.filter(({ handList }) => handList?.length)
 }
 
-/** A tag as it is now, in whatever row and state. */
+/** Loads a tag's present record, whatever its row and state. */
 export async function readTag({ id, handCode }: HandTag): Promise<FullHandTag> {
   const rows = await loadRows({ handStatus: [], handCode })
   const tag = rows.flatMap(({ handList }) => handList).find((one) => same(one.id, id))
@@ -27,26 +30,28 @@ export async function readTag({ id, handCode }: HandTag): Promise<FullHandTag> {
   return tag
 }
 
-/** The tags of a group; none without one. */
+/** The tags of a group; an empty list if there is no group. */
 export async function tagsOfGroup(handGroupId: Id | null): Promise<HandTag[]> {
   if (!handGroupId) return []
   const group = await dataOf(sendPost('/api/staffApplet/hand/getBillInfoListByGroupId', { handGroupId }))
   return group.filter(({ handCode }) => handCode)
 }
 
-/** The tags that are joined with this one now, itself included. It may have come into another group since it was read. */
+/**
+ * All tags that are joined with this one now, including itself. Its group may have changed since the tag was loaded.
+ */
 export async function readGroup(tag: HandTag): Promise<HandTag[]> {
   const group = await tagsOfGroup((await readTag(tag)).handGroupId)
   return group.some(({ id }) => same(id, tag.id)) ? group : [tag]
 }
 
-/** A guest's lines, and when they came. */
+/** A guest's lines, and when the guest came. */
 export async function getHandBillDetail(handCode: string) {
   const reply = await sendGet('/api/staffApplet/hand/getHandBillDetail', { handCode })
   return { ...reply, data: reply.data && { ...reply.data, detailList: readLines(reply.data.detailList) } }
 }
 
-/** A tag with its present guest: the time of their arrival tells them from the tag's next one. */
+/** A tag with the guest who has it now. The time of arrival tells them from the tag's next guest. */
 export interface Stay extends HandTag {
   storeTime: string | null
 }
@@ -56,32 +61,35 @@ export async function readStay({ id, handCode }: HandTag) {
   return { id, handCode, storeTime, hasOpenLines: detailList.some(isDue) }
 }
 
-/** The guests who have these tags. */
+/** Remembers and checks which guests have these tags. */
 export const tagGuests = () =>
   seenGuests<HandTag>(
     async (tag) => (await readStay(tag)).storeTime,
     ({ handCode }) => `手牌${handCode}`,
   )
 
-/** A page or a question may have lain open while a guest left and the next one got their tag. */
+/**
+ * Throws if the tag has another guest now: while a page or a dialog lies open, one may leave and the next one get the
+ * tag.
+ */
 export async function needSameGuest(seen: Stay) {
   if ((await readStay(seen)).storeTime !== seen.storeTime) throw changedGuest(`手牌${seen.handCode}`)
 }
 
-/** Whether a tag could be returned now. */
+/** Asks the backend whether these tags could be returned now. */
 export const checkHand = (handCodeString: string) =>
   dataOf(sendPostQuery('/api/staffApplet/room/checkHand', { handCodeString }))
 
 export interface TagReturn {
-  /** The tag that it was started from. */
+  /** The tag on which the user tapped "退牌". */
   handCode: string
   tags: Stay[]
   returnReason: string
 }
 
 /**
- * Sends nothing when a tag has another guest by now. A second try would be refused as if the first had failed, so a
- * return whose reply got lost is looked for.
+ * Returns tags, unless one of them has another guest by now. Sent with `sendOnce`: if the first request arrived
+ * without a reply, a second one would be refused, and the user would think that it failed.
  */
 export function sendReturn({ handCode, tags, returnReason }: TagReturn, endingClocks = false) {
   const body = { returnReason, handCodeList: codesOf(tags) }

@@ -7,22 +7,23 @@ import { emit, ifStillHere, msg, openLayer, showModal, usePage, waitFor } from '
 import { checkHand, readGroup, readStay, sendReturn, type Stay, type TagReturn } from './requests'
 import ReturnDialog from './ReturnDialog.vue'
 
-/** Time to read why the till is about to open. */
+/** Leaves time to read the toast that says why the checkout page is about to open. */
 const BEFORE_TILL = 1500
 
 interface ReturnHost {
-  /** Refusals after which the dialog closes, beside those that lead on to something else. */
+  /** More refusals after which the dialog closes, besides those that this module handles. */
   closingCodes?: number[]
-  /** The backend has had its say, or a tag has turned out to be another guest's. */
+  /** Called when the backend has replied, or when a tag turned out to have another guest. */
   answered: (returned: boolean) => unknown
   canCheckOut: () => boolean
-  /** These tags still owe, and the user may settle them. */
+  /** Called when the tags aren't paid, and the user may settle them. */
   settle: (tag: FullHandTag, tags: HandTag[]) => Promise<unknown>
 }
 
 /**
- * Takes a tag back, or its group, for a reason that the user gives. Answers `returned`, or `clocksEnded` when
- * services ended with it; nothing when it stays.
+ * Returns a function that takes back a tag or its whole group, after asking for the reason. It resolves with
+ * `returned`, with `clocksEnded` if running services were ended for it, or with `undefined` if the tag wasn't
+ * returned.
  */
 export function useReturning({ closingCodes = [], answered, canCheckOut, settle }: ReturnHost) {
   const { active, pause } = usePage()
@@ -34,7 +35,7 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
       if (errCode === errCodes.success) msg('退牌成功！')
       else if (errCode !== handRefusals.beingServed) longToast(errMsg || '退牌失败')
       answered(errCode === errCodes.success)
-      // The board has been shown, and has read its tags, before this reply.
+      // The user has gone back to the board already, which loaded its tags before this reply.
       if (!active.value) emit('tagReturned')
       return { request, errCode, errMsg, closes: closing.includes(errCode) }
     } catch (error) {
@@ -50,7 +51,7 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
     )
     if (!group) return undefined
 
-    // The last try counts, also when the dialog was left before its reply.
+    // The latest attempt. It counts even if the user left the dialog before the reply.
     let sent: ReturnType<typeof send> | undefined
     async function submit(tags: Stay[], returnReason: string) {
       sent = send({ handCode: tag.handCode, tags, returnReason })
@@ -79,17 +80,17 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
 }
 
 /**
- * The tags that were paid and are to come back by themselves. Those of one payment come back together; while they may
- * not, `takeBack` says why and keeps them for its next call.
+ * Returns tags by itself after they have been paid. Those of one payment are returned together. If that isn't
+ * possible yet, `takeBack` shows why, and tries again at its next call.
  */
 export function usePaidTags(returned: () => unknown) {
   const waiting = new Set<Stay[]>()
   const { inTurn, busy } = useTurns()
 
-  /** Answers whether nothing is left to do for them. */
+  /** Returns true if these tags need no further attempt. */
   async function tryToReturn(paid: Stay[]) {
     const now = await Promise.all(paid.map(readStay))
-    // The others were returned meanwhile, and may be another guest's by now.
+    // Leaves out tags that have been returned meanwhile: another guest may have them by now.
     const tags = now.filter(({ storeTime }, at) => storeTime && storeTime === paid[at]!.storeTime)
     if (!tags[0]) return true
     const checks = await Promise.all(tags.map(({ handCode }) => checkHand(handCode)))
@@ -106,7 +107,10 @@ export function usePaidTags(returned: () => unknown) {
     for (const paid of waiting)
       if (await tryToReturn(paid).catch((error: unknown) => msg(reasonOf(error)))) waiting.delete(paid)
   }
-  /** A call during a try has its own turn: that try may have found the tags still locked. */
+  /**
+   * A call during an attempt starts another one afterwards, because the running one may have found the tags still
+   * locked.
+   */
   async function takeBack() {
     if (waiting.size) await inTurn(tryAll)
   }

@@ -15,7 +15,7 @@ import { useStoreSettings } from '@/store/settings'
 import ChooseTagRoom from './ChooseTagRoom.vue'
 import type { useTagRecord } from './useTagRecord'
 
-/** What the tag page does. `handOver` closes it, and leaves the return of these paid tags to the board. */
+/** The operations of the tag page. `handOver` closes the page and leaves it to the board to return these paid tags. */
 export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOver: (paid: Stay[]) => void) {
   const { tag, bill, members, reload } = record
   const { handCode } = tag.value
@@ -28,7 +28,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     leaving.value = true
     later(ms, closePage)
   }
-  /** A refusal may mean that the tag isn't as the page shows it. */
+  /** After a refusal the page reloads, because the tag may have changed. */
   function conclude(done: boolean, ms: number) {
     if (done) leaveAfter(ms)
     else void reload()
@@ -57,7 +57,10 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     if (stays) paid.add(stays)
   }
 
-  /** Into a room, or out of the one in which the tag is. A second try would be refused as if the first had failed. */
+  /**
+   * Moves the tag into a room, or with `null` out of its present one. Sent with `sendOnce`: if the first request
+   * arrived without a reply, a second one would be refused, and the user would think that it failed.
+   */
   const moveTo = (roomId: Id | null) =>
     sendOnce({
       key: `move tag ${tag.value.id}`,
@@ -85,7 +88,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     }))
     const seen = bill.value
     async function submit(roomId: Id) {
-      // The dialog closes: the room was meant for a guest who has gone.
+      // Returning true closes the dialog: the room was meant for a guest who has left.
       if (!(await waitFor(isCurrent(seen)))) return true
       return conclude(await toastOutcome(moveTo(roomId), '手牌进房成功', prefixed('手牌进房失败')), 1000)
     }
@@ -108,7 +111,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   function editRemark() {
     const seen = bill.value
     async function submit(remark: string) {
-      // The dialog closes: its text was meant for a guest who has gone.
+      // Returning true closes the dialog: the remark was meant for a guest who has left.
       if (!(await waitFor(isCurrent(seen)))) return true
       const call = sendGet('/api/staffApplet/hand/updateHandRemark', { remark, handCode })
       if (!(await replyOrToast(call, prefixed('修改备注失败')))) return false
@@ -127,12 +130,15 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     [op.settleOne]: () => settle(tag.value, [tag.value]),
     [op.settleGroup]: settleGroup,
     [op.takeBack]: returnTag,
-    // The tag may have been returned or locked since the board was read.
+    // This page is for tags in use, but the tag may have been returned or locked since the board was loaded.
     [op.issue]: () => issue(tag.value),
     [op.unlock]: () => unlock(tag.value).then(reload),
   }
 
-  /** The tag's guest is the one that the page shows. A look that fails decides nothing: the operation has its own words. */
+  /**
+   * True if the tag still has the guest whom the page shows. If that can't be checked it counts as true, and the
+   * operation itself reports the failure.
+   */
   async function isCurrent(seen = bill.value) {
     try {
       if (seen) await needSameGuest({ ...tag.value, storeTime: seen.storeTime })

@@ -11,7 +11,7 @@ import { usePage } from '@/frame'
 
 const TOLD = { duration: 2000 }
 
-/** All that is known of one tag. It begins as the board had it; no load waits for another. */
+/** All that is known of one tag. Starts with the board's record; the loads run side by side. */
 export function useTagRecord(given: FullHandTag) {
   const { handCode } = given
   const record = useLoad(() => readTag(given))
@@ -39,7 +39,7 @@ export function useTagRecord(given: FullHandTag) {
   const loads = [record, group, reception, bill, bound]
   return {
     tag,
-    /** Empty while the tag isn't known to be joined with others. */
+    /** Empty unless the tag is known to be joined with others. */
     joined: computed(() => (group.data.value?.[1] ? group.data.value : [])),
     reception: reception.data,
     bill: bill.data,

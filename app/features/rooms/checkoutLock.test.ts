@@ -23,7 +23,7 @@ function checkout(handCodes?: string[]) {
   const scope = effectScope()
   return { ...scope.run(() => useCheckoutLock({ roomIds: [1, 2], handCodes }))!, leave: () => scope.stop() }
 }
-/** A checkout that was left, and whose first release got no answer. */
+/** A checkout that the user has left, and whose first release got no reply. */
 async function leftOffline(handCodes: string[]) {
   const { locked, leave } = checkout(handCodes)
   await locked

@@ -6,11 +6,14 @@ import { emit, on, usePage } from '@/frame'
 import { useSession } from '@/store/session'
 import type { Bill } from './operations'
 
-/** The waits before a release is sent again: after no answer, and after a refusal, which doesn't pass so soon. */
+/**
+ * How long to wait before sending a release again: after no reply, and after a refusal, whose cause takes longer to
+ * pass.
+ */
 const AGAIN = 5000
 const AGAIN_REFUSED = 60_000
 
-/** One checkout, with its request that is under way or was the last. That promise never rejects. */
+/** One checkout, with its present or last request as a promise that never rejects. */
 interface Holder {
   request?: Promise<unknown>
 }
@@ -18,21 +21,26 @@ type Payers = Pick<Bill, 'roomIds' | 'handCodes'>
 const keyOf = (one: Id, { handCodes }: Payers, token: string) =>
   `${token} ${handCodes ? 'tag' : 'room'} ${one}`
 
-/** The rooms and tags that the backend may hold for this phone, each with the checkout that has to free it. */
+/**
+ * The rooms and tags that the backend may have locked for this phone, each with the checkout that has to release it.
+ */
 const holders = new Map<string, Holder>()
-/** How each open checkout lets go of its lock for now. Answers false while nobody knows whether it did. */
+/**
+ * For each open checkout, a function that releases its lock for the moment. It returns false if nobody knows whether
+ * that worked.
+ */
 const openCheckouts = new Set<() => Promise<boolean>>()
 
 /**
- * For whoever is about to replace the login, which alone can free what it has locked. True when nothing stays behind. A
- * checkout that goes on after all locks anew before it takes money.
+ * Call this before replacing the login, because only the login that locked something can release it. Returns true if
+ * nothing stays locked. A checkout that is still open afterwards locks again before it takes money.
  */
 export const freeOpenCheckouts = async () =>
   (await Promise.all([...openCheckouts].map((letGo) => letGo()))).every((isFree) => isFree)
 
 /**
- * Nobody else changes a room (in hand-tag stores, its tags) while its bill is being settled. The lock belongs to the
- * page that settles it: it is asked for at once, and released when the page goes at the latest, paid or not.
+ * Locks the rooms (in hand-tag stores, the tags) of a bill, so that nobody else changes them while it is being
+ * settled. Locks at once, and releases when the page closes at the latest, whether the bill was paid or not.
  */
 export function useCheckoutLock(payers: Payers) {
   const { roomIds, handCodes } = payers
@@ -50,7 +58,9 @@ export function useCheckoutLock(payers: Payers) {
     )
 
   const me: Holder = {}
-  /** A later checkout of this phone takes over what it locks itself. */
+  /**
+   * What this checkout has to release. If a later checkout on this phone locks the same room or tag, that one has to.
+   */
   const mine = () => all.filter((one) => holders.get(key(one)) === me)
   const forget = (some: Id[]) => some.forEach((one) => holders.delete(key(one)))
   const held = shallowRef(false)
@@ -62,7 +72,7 @@ export function useCheckoutLock(payers: Payers) {
     const fresh = all.filter((one) => !holders.has(key(one)))
     const former = all.map((one) => holders.get(key(one))?.request)
     for (const one of all) holders.set(key(one), me)
-    // A release that arrived after the lock would undo it.
+    // Waits for earlier requests: a release that arrived after this lock would undo it.
     await Promise.all(former)
     try {
       await send(all, true)
@@ -71,7 +81,7 @@ export function useCheckoutLock(payers: Payers) {
     } catch (error) {
       held.value = false
       failed.value = reasonOf(error)
-      // A lock whose reply never came may hold all the same.
+      // After a refusal nothing is locked. If no reply came, the backend may have locked them all the same.
       if (error instanceof Refusal) forget(mine().filter((one) => fresh.includes(one)))
     }
     taking = undefined
@@ -83,11 +93,11 @@ export function useCheckoutLock(payers: Payers) {
     return taking
   }
 
-  /** One try; answers how long to wait before the next, when one is needed. */
+  /** Makes one attempt. Returns how long to wait before the next, or `undefined` if none is needed. */
   async function free(before: Holder['request']) {
     await before
     try {
-      // Under another login the same codes may be another store's tags.
+      // After a change of login nothing is sent: the same codes may belong to tags of another store.
       if (mine().length && session.token === token) await send(mine(), false)
       forget(mine())
       return undefined
@@ -125,20 +135,26 @@ export function useCheckoutLock(payers: Payers) {
   onScopeDispose(release)
 
   return {
-    /** Whether the first try got the lock. Never rejects. */
+    /** Resolves with true if the first attempt got the lock. Never rejects. */
     locked: lock(),
-    /** Another try. */
+    /** Tries to lock again. */
     lock,
-    /** Money is taken only while this is so. */
+    /** True while the lock is held. Without it, no money may be taken. */
     held: readonly(held),
-    /** Why the last try didn't get the lock: "801正在由他人结账". */
+    /** Why the last attempt failed: "801正在由他人结账". */
     failed: readonly(failed),
-    /** For a bill that is paid. Answers whether the first try freed the lock; if not, it is repeated. Never rejects. */
+    /**
+     * Call this when the bill is paid. Resolves with true if the first attempt released the lock; if not, more
+     * attempts follow. Never rejects.
+     */
     release,
   }
 }
 
-/** Ends once this phone has freed all that the bill had locked. Never, where somebody else signs in before that. */
+/**
+ * Resolves when this phone has released everything that the bill had locked. Never resolves if somebody else signs in
+ * before that.
+ */
 export function whenFree(payers: Payers): Promise<void> {
   const session = useSession()
   const { token } = session
@@ -155,12 +171,13 @@ export function whenFree(payers: Payers): Promise<void> {
 }
 
 /**
- * For pages that show a room or a tag and load anew on it: a checkout's release has ended its first try, or a later try
- * has got through. `free`: this phone holds the lock no longer.
+ * For pages that show a room or a tag, and reload when its lock may have changed. Called after a checkout's first
+ * attempt to release its lock, and when a later one has succeeded. `free` is true if this phone no longer holds the
+ * lock.
  */
 export const onLockRelease = (listener: (free: boolean) => void) => usePage().listen('lockRelease', listener)
 
-/** Ends early when the phone wakes up or its network returns. */
+/** Waits, but no longer than until the phone wakes up or is online again. */
 function pause(ms: number) {
   return new Promise<void>((resolve) => {
     const timer = setTimeout(end, ms)

@@ -3,17 +3,17 @@ import { replyOrLongToast, toastOutcome, longToast } from '@/common/feedback'
 import { ifStillHere, showModal, type Modal } from '@/frame'
 import * as rooms from './operations'
 
-/* The end of a room's use: what is checked and asked before its bill is settled and its guests leave. */
+/* The checks and questions before a room's bill is settled, and before its guests leave. */
 
 type Room = rooms.SeenRoom & { name: string }
-/** A room with the guests who are to leave it. */
+/** A room together with the guests who are about to leave it, by their `openTime`. */
 export type Leaving = Required<Room>
 
 export const cannotSettle = (content: string): Modal => ({ title: '结账失败', content })
 export const lockedModal = (handCodes: string[]) =>
   cannotSettle(`${handCodes.map((code) => `【${code}】`).join('')}手牌被锁定，请先解锁！`)
 
-/** What a page says when a room can't be settled. */
+/** The dialogs that say why a room can't be settled. */
 interface Obstacles {
   unreported: (cardNos: string[]) => Modal
   billing: Modal
@@ -22,8 +22,9 @@ interface Obstacles {
 }
 
 /**
- * What the till is to settle; nothing when the user has been told what stands in the way, or has turned to something
- * else. Rejects when the room can't be read. A page may word the obstacles its own way, and have the room settled `alone`.
+ * Checks whether a room can be settled, and returns what the checkout page needs. Returns `undefined` if the user has
+ * been told why not, or has gone elsewhere meanwhile; rejects if the room can't be loaded. A page can replace the
+ * dialogs. With `alone`, rooms that share a card or a party are left out.
  */
 export async function dueOf(
   room: Room,
@@ -49,11 +50,14 @@ export async function dueOf(
 
 interface LeavingTexts {
   billing: string
-  /** The backend has answered without the room. */
+  /** The backend replied, but without a room. */
   unknown: (reason: string) => string
 }
 
-/** Answers when the guests may leave, and the user has confirmed it. Rejects when the room can't be read, or has others. */
+/**
+ * Asks the user to confirm that the guests leave; returns the room if they do and the guests may leave. Rejects if
+ * the room can't be loaded or has other guests by now.
+ */
 export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<Leaving | undefined> {
   const answer = await ifStillHere(rooms.leavingOf(room))
   if (!answer) return undefined
@@ -71,7 +75,10 @@ export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<L
   return undefined
 }
 
-/** Lets the guests leave: `left`, `stays` with its reason told, or the user's answer to a bill that is still open. */
+/**
+ * Lets the guests leave. Returns `left`, or `stays` after showing the reason. If the bill is still open, asks the
+ * user whether to settle it: `toSettle` or `declined`.
+ */
 export async function letLeave(room: Leaving, done: string, unpaidCodes: number[] = [errCodes.unpaidBill]) {
   const reply = rooms.vacate(room)
   const stillHere = await ifStillHere(reply)
@@ -83,7 +90,7 @@ export async function letLeave(room: Leaving, done: string, unpaidCodes: number[
   return left ? 'left' : 'stays'
 }
 
-/** Frees what a checkout has left locked: the room, or in a hand-tag store its tags. */
+/** Releases what a checkout has left locked: the room, or in a hand-tag store its tags. */
 export async function unlock({ id, code }: Room, storeModel: number) {
   if (storeModel !== storeModels.handTags)
     return toastOutcome(rooms.unlockRoom(id), `房间【${code}】解锁成功！`)

@@ -3,17 +3,17 @@ import { hasRight } from '@/common/menu'
 import type { BoardOperation } from '@/features/boards/operations'
 import type { KnownRoom } from './operations'
 
-/** How a room's operations are asked for: by a tap on its tile, by a long press, or on the room's own page. */
+/** Where the user asks for a room's operations: with a tap or a long press on its tile, or on the room's own page. */
 export type Way = 'tap' | 'press' | 'page'
 
-/** The menu offers the new states themselves in the place of "修改房态". */
+/** Instead of "修改房态", the menu lists the new states themselves. `from` are the states that allow the change. */
 export const stateChanges = [
   { id: 3330, name: '改空闲房', state: 0, from: ['2', '3', '4'] },
   { id: 3332, name: '改为脏房', state: 2, from: ['0', '4'] },
   { id: 3334, name: '改维修房', state: 4, from: ['0', '2', '3'] },
 ]
 
-/** What fits a room's state, in the order of the menu. */
+/** The operations that fit a room's state, in the order of the menu. */
 function fitting({ status, isOpen, guestRest }: KnownRoom, storeModel: number, way: Way): number[] {
   const handTags = storeModel === storeModels.handTags
   if (status === '0')
@@ -46,7 +46,7 @@ function fitting({ status, isOpen, guestRest }: KnownRoom, storeModel: number, w
   ]
 }
 
-/** The operations of a room: what fits it and is permitted. The ways differ a little. */
+/** The operations that fit a room's state and that the user may use. They differ slightly with `way`. */
 export const roomMenu = (room: KnownRoom, storeModel: number, rights: MenuNode[], way: Way) =>
   fitting(room, storeModel, way)
     .filter((id) => hasRight(rights, id))

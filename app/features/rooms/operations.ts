@@ -19,22 +19,26 @@ import { loadBoundMembers } from '@/features/members/bindings'
 import { useSession } from '@/store/session'
 
 /*
- * What can be done with a room. Each answers with its outcome and says nothing to the user: the pages that offer it
- * have texts of their own. The room's tile changes on every phone by itself, through its live frame.
- * Only after a lost reply does the user hear from `sendOnce`: of a call, which would ring twice, and of what a second try
- * would be refused, as if the first had failed. The others can be repeated as they are.
+ * The requests that change a room. They return the outcome and show no toast, because each page has its own texts.
+ * Live frames then update the room's tile on every phone.
+ *
+ * Some are sent with `sendOnce`: calls, which would ring twice, and requests whose repetition would be refused, so
+ * that the user would think that the first one failed. The others can simply be repeated.
  */
 
 type Room = Pick<RoomTile, 'id' | 'code'>
 
-/** When it was opened tells a room's guests from its next ones. Tiles and lists don't say: they mean whoever is there. */
+/**
+ * A room with the time at which it was opened, which tells its guests from the next ones. Tiles and lists lack that
+ * time; they then stand for whoever is in the room.
+ */
 export type SeenRoom = Room & Partial<Pick<RoomInfo, 'openTime'>>
 
-/** What operations need to know of a room: a board's tile has it. */
+/** What the operations need to know of a room. A tile of the board has all of it. */
 export type KnownRoom = SeenRoom &
   Pick<RoomTile, 'name' | 'status' | 'isOpen' | 'guestRest' | 'isCost' | 'remark' | 'handList'>
 
-/** The same from a room's detail, with the name that its tile gave. */
+/** Makes the same from a room's detail and the name on its tile. */
 export const knownRoom = (info: RoomInfo, name: string): KnownRoom => ({
   id: info.roomId,
   code: info.roomCode,
@@ -48,31 +52,37 @@ export const knownRoom = (info: RoomInfo, name: string): KnownRoom => ({
   openTime: info.openTime,
 })
 
-/** Is told whether a try has succeeded, also when its form has been left meanwhile, and passes that on. */
+/**
+ * Called after each attempt with its success, even if the user has left the form meanwhile. Returns what it was
+ * given.
+ */
 export type Tried = (done: boolean) => boolean
 
 const hasGuests = ({ status }: { status: Id }) =>
   same(status, roomStates.occupied) || same(status, roomStates.serviceOver)
 
-/** A page or a question may have lain open while the guests left and others came. */
+/** Throws if the room has other guests now: while a page or a dialog lies open, some may leave and others come. */
 function needSameGuests({ code, openTime }: SeenRoom, now: RoomInfo) {
   if (openTime !== undefined && openTime !== now.openTime) throw changedGuest(`房间【${code}】`)
 }
 
-/** The guests who are in these rooms. */
+/** Remembers and checks which guests are in these rooms. */
 export const roomGuests = () =>
   seenGuests<Room>(
     async ({ id }) => (await dataOf(roomInfo(id))).openTime,
     ({ code }) => `房间【${code}】`,
   )
 
-/** Rejects when a room has other guests by now. A look that fails decides nothing: the operation has its own words. */
+/**
+ * Rejects if the room has other guests by now. If that can't be checked it passes, and the operation itself reports
+ * the failure.
+ */
 export async function checkGuests(room: SeenRoom) {
   const now = room.openTime !== undefined && (await dataOf(roomInfo(room.id)).catch(() => undefined))
   if (now) needSameGuests(room, now)
 }
 
-/** Finds the store's rooms, as they are now, by their code. */
+/** Loads the store's rooms. Returns a function that finds one by its code. */
 export async function readRooms() {
   const any = { id: '', staffId: '', roomTypeId: '', roomFloorName: '', roomAreaId: '', bedNumber: '' }
   const tiles = await dataOf(sendPost('/api/staffApplet/room/getHomeInfo', any, 'JSON'))
@@ -86,21 +96,21 @@ export const openRoom = (guests: Api['POST /api/staffApplet/room/openRoom']['par
     send: () => sendPost('/api/staffApplet/room/openRoom', guests, 'JSON'),
     async trace() {
       const room = await dataOf(roomInfo(guests.roomId))
-      // A colleague may have given it to other guests meanwhile.
+      // If somebody else has opened it, our request hasn't arrived.
       const byMe = same(room.openStaffNo, useSession().userInfo.staffPO?.cardNo)
       return hasGuests(room) && byMe && `房间【${room.roomCode}】已开房`
     },
     certain: true,
   })
 
-/** `remark` says what is broken. */
+/** `remark` says what needs repair. */
 export const setRoomState = (id: Id, status: number, remark = '') =>
   sendPost('/api/staffApplet/room/updateRoomStatus', { id, status, maintenanceRemark: remark })
 
 export const setGuestRest = (roomId: Id, resting: boolean) =>
   sendPost('/api/staffApplet/room/updateGuestRest', { roomId, state: resting ? 1 : 0 })
 
-/** Moves all that a room holds into another one. */
+/** Moves the guests of a room into another one, with everything that is booked on it. */
 export const changeRoom = (from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCode: string) =>
   sendOnce({
     key: `changeRoom ${from.id}`,
@@ -139,7 +149,7 @@ export const callWaiter = (roomCode: string) =>
       const room = (await readRooms())(roomCode)
       if (!room?.callNum) return false
       if (same(room.isCallWaiter, 1)) return `房间【${roomCode}】已在呼叫服务员`
-      // A tile tells of one of its calls only.
+      // The tile shows only one of the room's calls, which may hide ours.
       return room.callNum > 1 && `房间【${roomCode}】有${room.callNum}个呼叫未处理`
     },
   })
@@ -156,13 +166,13 @@ export const cancelBooking = (roomId: Id) =>
   })
 
 export const roomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomInfo', { roomId })
-/** The rooms that are settled together with this one. */
+/** The rooms that share a bill with this one, including itself. */
 export const roomsOfCard = (roomCode: string) =>
   sendGet('/api/staffApplet/room/getRoomInfoByRoomCard', { roomCardCode: roomCode }, 'JSON')
 
 type Occupied = Pick<RoomTile, 'code' | 'handList'>
 
-/** The members bound to a room's hand tags, or to the rooms that are settled with it. */
+/** The members bound to a room's hand tags, or to the rooms that share its bill. */
 export const membersOf = async ({ code, handList }: Occupied, storeModel: number) =>
   loadBoundMembers(
     storeModel === storeModels.handTags
@@ -170,11 +180,11 @@ export const membersOf = async ({ code, handList }: Occupied, storeModel: number
       : { roomIdList: (await dataOf(roomsOfCard(code))).map(({ id }) => id) },
   )
 
-/** For the till, which can do without them: none when they can't be had. */
+/** For the checkout page, which also works without members: returns an empty list on a failure. */
 export const boundMembers = (room: Occupied, storeModel: number) =>
   membersOf(room, storeModel).catch((): BoundMember[] => [])
 
-/** Ends the checkout lock of a room, whoever holds it. */
+/** Releases a checkout's lock on a room, whoever holds it. */
 export const unlockRoom = (roomId: Id) =>
   sendPost('/api/staffApplet/room/updateBatchStatusManMade', { ids: [roomId], isOpen: false }, 'JSON')
 export const lockedTags = (tags: HandTag[]) =>
@@ -182,13 +192,13 @@ export const lockedTags = (tags: HandTag[]) =>
 export const unlockTags = (handCodes: string[]) =>
   sendGet('/api/staffApplet/room/unlockHandsManMade', { handCodeList: handCodes.join(',') })
 
-/** Hand tags as pages take them. */
+/** Hand tags in the form that the pages take. */
 export const tagLists = (tags: HandTag[]) => ({
   handCodes: tags.map((tag) => tag.handCode),
   handIds: tags.map((tag) => tag.id),
 })
 
-/** What the checkout page settles: rooms, and in hand-tag stores their tags. */
+/** What the checkout page is to settle: rooms and, in hand-tag stores, their tags. */
 export type Bill = {
   roomIds: Id[]
   roomCodes: string[]
@@ -197,12 +207,12 @@ export type Bill = {
   handIds?: Id[]
 }
 
-/** A room that can be settled, with the guests who are in it now. */
+/** A room that can be settled, with its present guests. */
 export interface Due extends Pick<RoomInfo, 'handList' | 'openTime'> {
   bill: Bill
 }
 
-/** The job numbers of the technicians whose clocks are in this state. */
+/** The job numbers of the technicians whose service is in this state. */
 const techniciansWho = ({ staffListPOList }: RoomInfo, state: number) =>
   staffListPOList.filter((clock) => same(clock.serviceStatus, state)).map((clock) => clock.cardNo)
 
@@ -214,7 +224,10 @@ type CheckoutAnswer =
   | { noTags: true }
   | { refused: string }
 
-/** Whether a room can be settled now, or what stands in the way. `alone`: without the rooms that share its card or party. */
+/**
+ * Checks whether a room can be settled now; if not, says why. With `alone`, rooms that share its card or party are
+ * left out.
+ */
 export async function checkoutOf(
   room: SeenRoom & Pick<RoomTile, 'name'>,
   storeModel: number,
@@ -252,7 +265,7 @@ type LeavingAnswer =
   | { billing: true }
   | { unknown: string }
 
-/** Whether the guests of a room may leave it now; `serving`: a technician is still at work. */
+/** Checks whether a room's guests may leave now. `serving` is true if a technician is still working. */
 export async function leavingOf(room: SeenRoom): Promise<LeavingAnswer> {
   const { errCode, errMsg, data } = await roomInfo(room.id)
   if (errCode !== errCodes.success || !data) return { unknown: errMsg }
@@ -263,7 +276,7 @@ export async function leavingOf(room: SeenRoom): Promise<LeavingAnswer> {
   return { serving: techniciansWho(data, serviceStates.inService).length > 0, openTime: data.openTime }
 }
 
-/** These guests leave; refused with `errCodes.unpaidBill` while something is to be paid. */
+/** Ends the stay of these guests. Refused with `errCodes.unpaidBill` as long as something is unpaid. */
 export function vacate(room: Required<SeenRoom>) {
   const read = () => dataOf(roomInfo(room.id))
   return sendOnce({

@@ -1,7 +1,7 @@
 import type { Id, RoomTile } from '@contract'
 import { openPage } from '@/frame'
 
-/** An owner looks into a room of their store; there is nothing to see in a free one. */
+/** Opens a room's page for an owner. Free rooms have nothing to show. */
 export async function lookInto({ id, code, status }: RoomTile, storeId: Id, storeModel: number) {
   if (status !== '0')
     await openPage('pages/homeTach/roomDetail', {

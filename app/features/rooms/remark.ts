@@ -3,11 +3,14 @@ import RemarkDialog from '@/components/RemarkDialog.vue'
 import { ifStillHere, openLayer } from '@/frame'
 import { checkGuests, getRoomRemark, updateRemark, type SeenRoom, type Tried } from './operations'
 
-/** A remark keeps plain Latin and Chinese text, their punctuation and its line breaks. */
+/**
+ * All characters that a remark can't contain. It keeps Latin and Chinese text with their punctuation, and line
+ * breaks.
+ */
 const NOT_KEPT =
   /[^\u0020-\u007e\u0080-\u00be\u2000-\u201f\u2022\u2026\u20ac\u2e80-\ua4cf\uf900-\ufaff\ufe30-\ufe4f\uff00-\uffef\r\n]/g
 
-/** Changes a room's remark, beginning with the one that it has now. */
+/** Opens a dialog that changes a room's present remark. */
 export async function editRemark(room: SeenRoom, tried: Tried) {
   const record = (
     await ifStillHere(replyOrLongToast(getRoomRemark([room.code]), always('获取房间备注失败！')))

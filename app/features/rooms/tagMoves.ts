@@ -5,8 +5,8 @@ import { GuestChanged } from '@/common/seenGuests'
 import { codesOf } from '@/features/handTags/requests'
 
 /*
- * Hand tags that enter and leave rooms. A second try would be refused as if the first had failed, so a move whose reply
- * got lost is looked for.
+ * Moves hand tags into and out of rooms. Sent with `sendOnce`: if the first request arrived without a reply, a second
+ * one would be refused, and the user would think that it failed.
  */
 
 type Room = Pick<RoomTile, 'id' | 'code'>
@@ -16,7 +16,7 @@ export const tagsOfRooms = (roomCodes: string[]) =>
   sendPost('/api/staffApplet/room/getRoomOrHand', { roomCodes }, 'JSON')
 const tagCodesIn = async ({ code }: Pick<Room, 'code'>) => codesOf(await dataOf(tagsOfRooms([code])))
 
-/** `check` rejects when a tag has another guest by now. */
+/** `check` rejects if one of the tags has another guest by now. */
 export const tagsIntoRoom = (tags: HandTag[], room: Room, check: () => Promise<void>) =>
   sendOnce({
     key: `tags into ${room.id}`,
@@ -35,7 +35,7 @@ export const tagsIntoRoom = (tags: HandTag[], room: Room, check: () => Promise<v
     certain: true,
   })
 
-/** Only out of this room: another phone may have moved a tag into the next one. */
+/** Names the room, because another phone may have moved a tag to the next one meanwhile. */
 export const tagsOutOfRoom = (tags: HandTag[], room: Room) =>
   sendOnce({
     key: `tags out of ${room.id}`,

@@ -11,8 +11,8 @@ import { freeTags, tagsIntoRoom, tagsOfRooms, tagsOutOfRoom } from './tagMoves'
 type Room = Pick<RoomTile, 'id' | 'code'>
 
 /**
- * Lets hand tags be chosen for an action that needs at least one, and tells how it went. The dialog closes when a tag has
- * turned out to be another guest's: what it offers is out of date.
+ * Lets the user choose one or more tags, moves them and shows the outcome. The dialog also closes if a tag turns out
+ * to have another guest, because its list is then out of date.
  */
 function moveTags(
   title: string,
@@ -31,12 +31,12 @@ function moveTags(
   return openLayer(ChooseTags, { title, tags, several: true, submit, choose })
 }
 
-/** Brings free hand tags into a room. */
+/** Lets the user move free hand tags into a room. */
 export async function tagsIn(room: Room, tried: Tried) {
   const free = await ifStillHere(replyOrLongToast(freeTags(), always('获取空闲手牌失败！')))
   if (free?.data.length === 0) await showModal({ title: '手牌进房提示', content: '暂无可用手牌！' })
   if (!free?.data.length) return
-  // From the tap on a tag: it is in the hand of whoever is meant.
+  // A tag's guest counts from the moment the user taps it: the tag is then in that guest's hand.
   const guests = tagGuests()
   const move = (tags: HandTag[]) => tagsIntoRoom(tags, room, () => guests.check(tags))
   const texts = { done: '手牌进房成功！', refused: '手牌进房失败！' }
@@ -45,14 +45,14 @@ export async function tagsIn(room: Room, tried: Tried) {
 
 export const NO_TAGS_READ = '获取指定房间手牌失败！'
 
-/** The tags of a room; says so when there are none. */
+/** Loads the tags of a room; tells the user if there are none. */
 async function heldTags({ code }: Pick<Room, 'code'>, title: string, failure: FailureTexts) {
   const held = await ifStillHere(replyOrLongToast(tagsOfRooms([code]), failure))
   if (held?.data.length === 0) await showModal({ title, content: `【${code}】号房间暂无手牌！` })
   return held?.data ?? []
 }
 
-/** Takes hand tags out of a room; `unread` is said when they can't be read. */
+/** Lets the user take hand tags out of a room. `unread` is the toast if they can't be loaded. */
 export async function tagsOut(room: Room, tried: Tried, unread = '手牌出房失败！') {
   const held = await heldTags(room, '手牌出房提示', always(unread))
   const texts = { done: '手牌出房成功！', refused: '手牌出房失败！' }
@@ -61,7 +61,7 @@ export async function tagsOut(room: Room, tried: Tried, unread = '手牌出房�
 
 export const NO_TAG_CHOSEN = '请先选择一个手牌！'
 
-/** One of these tags. */
+/** Lets the user choose one of these tags. */
 export async function oneOf(tags: HandTag[], missing = NO_TAG_CHOSEN): Promise<HandTag | undefined> {
   let tag: HandTag | undefined
   const submit = async (chosen: HandTag[]) => {
@@ -72,13 +72,16 @@ export async function oneOf(tags: HandTag[], missing = NO_TAG_CHOSEN): Promise<H
   return (await openLayer(ChooseTags, { title: '选择手牌', tags, submit })) ? tag : undefined
 }
 
-/** One of a room's tags, to book something on it. */
+/** Lets the user choose one of a room's tags, to book something on it. */
 export async function chooseTag(room: Pick<Room, 'code'>, unread = always(NO_TAGS_READ), missing?: string) {
   const tags = await heldTags(room, '提示', unread)
   return tags.length ? oneOf(tags, missing) : undefined
 }
 
-/** Opens the page that books goods and services onto a room; in a hand-tag store onto the tag that `choose` answers. */
+/**
+ * Opens the page that books goods and services on a room. In a hand-tag store they are booked on the tag that
+ * `choose` returns.
+ */
 export async function newConsumption(
   { id, code }: Room,
   storeModel: number,

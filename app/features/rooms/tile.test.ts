@@ -29,7 +29,7 @@ const room = (tile: Partial<Record<keyof RoomTile, unknown>>): BoardRoom => ({
   typeName: '三人间',
 })
 
-/** A tile as one text: its colours, its corner, and each line with its own font. */
+/** Writes a tile as one text: its colours, its corner, and each line with its font. */
 function drawn(tile: Parameters<typeof room>[0], also: Partial<typeof settings> = {}) {
   const view = tileView(room(tile), { ...settings, ...also })
   if (!view) return 'nothing'

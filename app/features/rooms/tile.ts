@@ -3,13 +3,13 @@ import dayjs from 'dayjs'
 import { hasCode, isOn } from '@/common/formats'
 import type { RoomKind } from '@/features/boards/colours'
 
-/** How a store shows its rooms. */
+/** A store's settings for its room tiles. */
 export interface RoomSettings {
-  /** Rooms are called by their name instead of their code. */
+  /** Shows a room's name instead of its code. */
   showHomeName: boolean
   isCallShow: boolean
   isCallTwinkle: boolean
-  /** 0: every open call blinks, else only calls for a waiter. */
+  /** 0: every open call blinks; otherwise only calls for a waiter. */
   callTwinkleSelect: number
   isShowPeopleNum: boolean
   isShowMoney: boolean
@@ -27,7 +27,7 @@ export const roomSettings = (store: Partial<StoreSettings> = {}): RoomSettings =
   storeModel: Number(store.storeModel ?? 1),
 })
 
-/** Codes come as numbers or as text; within the app they have one form. */
+/** The backend sends codes as numbers or texts; this makes them all texts. */
 export const roomRecord = (tile: RoomTile): RoomTile => ({
   ...tile,
   status: String(tile.status),
@@ -38,10 +38,10 @@ export const roomRecord = (tile: RoomTile): RoomTile => ({
   isCost: isOn(tile.isCost),
 })
 
-/** A room on the board: its record, and what is known beside it. */
+/** A room on the board: its record, and what the board knows besides. */
 export interface BoardRoom {
   tile: RoomTile
-  /** When the record came, and the moment that its tile shows: minutes go on in between. */
+  /** When the record arrived, and the time up to which the tile counts its minutes. */
   at: number
   now: number
   typeName: string
@@ -49,32 +49,35 @@ export interface BoardRoom {
   wait?: Pick<WaitEntry, 'waitTimeNum' | 'estimateTimeNum'>
 }
 
-/** Hand tags, room cards, technicians not reported and in service, and a wait. */
+/**
+ * The icon before a line: hand tags, room cards, technicians who haven't reported yet, technicians in service, and a
+ * waiting guest.
+ */
 export type TileIcon = '牌' | '卡' | '未' | '技' | 'wait'
 
-/** A line of a tile. It has the font colour of some kind of tile, not always of its own. */
+/** A line of a tile. Its font colour may be that of another kind of tile. */
 export interface TileLine {
   font: RoomKind
   parts: { icon?: TileIcon; text: string }[]
-  /** It may take two lines. */
+  /** The text may take two lines. */
   wraps?: boolean
 }
 
 export interface TileView {
-  /** Gives the tile its colours. */
+  /** Determines the tile's colours. */
   kind: RoomKind
   name: string
   money?: string
-  /** Paid in advance. */
+  /** The guests have paid in advance. */
   settled?: boolean
-  /** The room's type, and behind it its guests and beds. */
+  /** The room's type; after it the number of guests and beds. */
   type?: string
   people?: string
   joined?: string
   waiting?: string
   lines: TileLine[]
   corner?: string
-  /** Corner that sets the room free. */
+  /** The text of the corner that sets the room free. */
   ready?: string
   beds?: number
   blinks?: boolean
@@ -82,7 +85,10 @@ export interface TileView {
 
 const plainKinds: Record<string, RoomKind> = { 0: 'free', 2: 'dirty', 3: 'dirty', 4: 'repair', 5: 'booked' }
 
-/** What a room's tile shows; nothing for a record of no known kind. Owners see plainer tiles. */
+/**
+ * Works out what a room's tile shows. Returns `undefined` if the app doesn't know the room's state. Owners see
+ * simpler tiles.
+ */
 export function tileView(room: BoardRoom, settings: RoomSettings, forOwner = false): TileView | undefined {
   const { tile } = room
   const kind = plainKinds[tile.status]
@@ -98,10 +104,13 @@ export function tileView(room: BoardRoom, settings: RoomSettings, forOwner = fal
   return view
 }
 
-/** A wait that was expected to end by now is up; how far a technician is overdue only the backend says. */
+/**
+ * An expected wait counts down to 0. A negative figure says how late a technician is: only the backend knows that, so
+ * it doesn't change.
+ */
 const stillToWait = (expected: number, age: number) => (expected > 0 ? Math.max(expected - age, 0) : expected)
 
-/** The date is left out as far as it goes without saying. */
+/** Leaves out today's date, or at least the present year. */
 const shortTime = (time: string, now: number) =>
   time.replace(dayjs(now).format('YYYY-MM-DD '), '').replace(dayjs(now).format('YYYY-'), '')
 
@@ -164,7 +173,7 @@ function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): 
 
   const line = (font: RoomKind, text: string, icon?: TileIcon) =>
     view.lines.push({ font, parts: [{ icon, text }] })
-  /** With the minutes that something has lasted, where they are known. */
+  /** Adds how many minutes something has lasted, if that is known. */
   const since = (font: RoomKind, text: string, minutes: number | null | undefined) => {
     const lasted = minutes == null ? 0 : Number(minutes) + age
     line(font, lasted > 0 ? `${text}${lasted}分钟` : text)
@@ -188,7 +197,7 @@ function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): 
   if (!checkout && rests && !tile.waitInfo && !unreported.length && !serving.length)
     since('rest', '休息中', tile.date)
   if (tile.roomCardNumber?.length) line(guest, tile.roomCardNumber.join(','), '卡')
-  // The time of a technician who hasn't reported yet stands still.
+  // The remaining time doesn't run before the technician has reported.
   const left = tile.leaveTime && tile.leaveTime - (unreported.length ? 0 : age)
   if (left && !tile.waitInfo && tile.staffList?.length && !same(tile.roomStatus, 6))
     line(guest, Math.trunc(left) < 0 ? `服务超时${-left}分钟` : `服务剩${Math.trunc(left)}分钟`)

@@ -13,10 +13,13 @@ import { useRoomOperations } from '@/features/rooms/useRoomOperations'
 import { ifStillHere, oncePer, onShow, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 
-/** These look for themselves who is in it. */
+/** These operations check by themselves who is in the room. */
 const readTheRoom: number[] = [op.roomDetail, op.checkOut, op.vacate]
 
-/** A room with its members and operations. It is read at every show, after the user's rights, and after every try. */
+/**
+ * A room with its members and operations. Loads whenever the page is shown, after the user's rights, and after every
+ * attempt to change the room.
+ */
 export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
   const page = usePage()
   const store = useStoreSettings()
@@ -40,7 +43,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
   })
   onLockRelease(reload)
 
-  /** The guests have gone, and the page is about to. */
+  /** The guests have left, and the page closes in a moment. */
   const leaving = ref(false)
   function follows(operation: number, done: boolean) {
     if (done && operation === op.changeRoom) return page.closePage()
@@ -59,7 +62,10 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
   )
   const offers = (id: number) => offered.value.some((one) => one.id === id)
 
-  /** The room's guests are those that the page shows: it may have lain open while others came. */
+  /**
+   * True if the room still has the guests whom the page shows: while it lay open, others may have come. Otherwise
+   * tells the user and reloads.
+   */
   async function isCurrent() {
     try {
       await checkGuests(room.value!)
@@ -78,7 +84,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
 
   return {
     info: state.data,
-    /** For their failures. */
+    /** For `LoadFailure`. */
     loads: [{ ...menu, reload: rightsAndRoom }, state],
     members: members.data,
     rights,

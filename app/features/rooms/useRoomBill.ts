@@ -7,7 +7,10 @@ import { loadBill } from '@/features/bills/bill'
 import { billSums } from '@/features/bills/lines'
 import { tagLists } from '@/features/rooms/operations'
 
-/** A room and its bill. Loading the bill reads the room too: in a hand-tag store it is the bill of the tags in it now. */
+/**
+ * A room and its bill. Loading the bill also loads the room, because in a hand-tag store the bill is that of the tags
+ * in it now.
+ */
 export function useRoomBill(roomId: Id, store: { storeId: Id; storeModel: number }, forOwner: boolean) {
   const { storeId, storeModel } = store
   const readRoom = () =>

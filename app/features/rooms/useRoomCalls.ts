@@ -5,7 +5,7 @@ import { sendPost } from '@/common/request'
 import { openCalls } from '@/features/calls/calls'
 import { oncePer, showModal } from '@/frame'
 
-/** A room's open calls: the first hundred. */
+/** A room's open calls, a hundred at most. */
 export function useRoomCalls(roomCode: string) {
   const calls = useLoad(() => openCalls(roomCode))
 
@@ -17,7 +17,7 @@ export function useRoomCalls(roomCode: string) {
     },
   )
 
-  /** Those that the user has seen; a call that has come since stays open. */
+  /** Handles only the calls that the user has seen. One that came later stays open. */
   async function handleAllCall() {
     const ids = calls.data.value!.map(({ id }) => id)
     if (await showModal({ title: '提示', content: '确认要处理全部呼叫?' })) await handleCall(ids)

@@ -5,11 +5,11 @@ import { boundMembers } from './operations'
 import RoomMenu from './RoomMenu.vue'
 import { useRoomOperations, type RoomHost } from './useRoomOperations'
 
-/** The menu of a board's rooms. Each operation works on the room as it was when its menu opened. */
+/** The menus of a board's rooms. An operation works on the room as it was when the menu opened. */
 export function useRoomMenu(board: RoomHost) {
   const { run, setState } = useRoomOperations(board)
 
-  /** A tap on a room with guests opens its own page instead. */
+  /** A tap on a room with guests opens its page instead of a menu. */
   function tap(room: RoomTile) {
     if (['0', '2', '3', '4', '5'].includes(room.status)) return open(room, 'tap')
     return openPage('pages/homeTach/homeDetail', { home: room })

@@ -13,18 +13,18 @@ import { editRemark } from './remark'
 import { chooseTag, newConsumption, tagsIn, tagsOut } from './tags'
 import type { RoomSettings } from './tile'
 
-/** Where a room's operations are offered: a board, or the room's own page. */
+/** The board or the page that offers a room's operations. */
 export interface RoomHost {
   settings: Pick<RoomSettings, 'storeModel' | 'showHomeName'>
-  /** What the user may do, by the permission menu. */
+  /** The user's rights for rooms, from the permission menu. */
   allButtonPower: MenuNode[]
-  /** Told of every try to change the room. A board needn't be: its frames tell it. */
+  /** Called after every attempt to change the room. A board doesn't need this, because live frames update it. */
   follows?: (operation: number, done: boolean) => void
-  /** Said when the tags for "手牌出房" can't be read. */
+  /** The toast if the tags for "手牌出房" can't be loaded. */
   tagsUnread?: string
 }
 
-/** The room's members, for the till. */
+/** The room's members, for the checkout page. */
 type Members = Promise<BoundMember[]>
 type Operation = (room: KnownRoom, tried: Tried, members: Members) => unknown
 
@@ -73,11 +73,13 @@ const book =
   ({ id, code }) =>
     openPage('pages/storeOperations/register', { type, id, name: code })
 
-/** Runs an operation of a room's menu, with its questions and forms, on the room as the user saw it. */
+/** Returns `run`, which carries out an operation with its questions and forms, on the room as the user saw it. */
 export function useRoomOperations(host: RoomHost) {
   const blank: CheckInForm = { handCode: null, roomCardCode: null, remark: null }
   let left: { roomId?: Id; form: CheckInForm } = { form: blank }
-  /** A check-in that was left by a tap beside it goes on where it was, for the same room. */
+  /**
+   * If the user leaves the check-in by a tap beside it, the input is there again when they open it for the same room.
+   */
   const checkIn: Operation = async (room, tried) => {
     if (!same(left.roomId, room.id)) left = { roomId: room.id, form: reactive({ ...blank }) }
     const mine = left
@@ -85,7 +87,7 @@ export function useRoomOperations(host: RoomHost) {
       const done = await toastOutcome(rooms.openRoom({ ...mine.form, ...place(room) }), '接待开房成功！', {
         refused: (reason) => `接待开房失败,${reason}`,
       })
-      // Also where the user went back before the reply came.
+      // Also done if the user went back before the reply came.
       if (done) mine.roomId = undefined
       return tried(done)
     }
