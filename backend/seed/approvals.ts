@@ -11,11 +11,11 @@ import { ofStore, type Approval, type BillChange, type MoneyRequest, type Store,
 import { servedBefore } from './served'
 import type { SeedContext } from './context'
 
-/* Requests to try the demo with. Each bill comes with a member of its own, so that correcting it touches nobody else. */
+/* Requests for trying the demo. Each bill has a member of its own, so that correcting it affects nobody else. */
 
 type Desk = Pick<SeedContext, 'world' | 'time' | 'store'> & { newId: () => number }
 
-/** What a sample is to say in place of its own. A bill's amounts are always the same. */
+/** Values that replace the sample's own. The amounts of a bill are always the same. */
 export interface Particulars {
   money?: number
   remark?: string
@@ -65,12 +65,12 @@ const paid = (method: string, money: number): Payment => ({ methodId: methodOf(m
 const scanned = ({ newId }: Desk, money: number): Payment => ({ ...paid('扫呗支付', money), scanId: newId() })
 const asSettled = ({ payments }: Bill) => payments.map(({ methodId, money }) => ({ methodId, money }))
 
-/** One guest had all of this, one service after the other. */
+/** One guest had all these services, one after the other. */
 function serve(desk: Desk, paidAt: number, had: [name: string, ...off: Reduction[]][], bill: Partial<Bill>) {
   const { world, store, newId } = desk
   const books = booksOf(world, store)
   const place = { roomId: ofStore(world.rooms, store)[1]?.id, handId: ofStore(world.handTags, store)[6]?.id }
-  // A bill of vouchers alone goes to another technician than the one of a party that comes on the same evening.
+  // A bill that only vouchers pay has another technician than that of the party on the same evening.
   const second = had.every(([, off]) => off?.kind === 'count')
   let from = paidAt
   const lines = had.map(([name]): Line => {
@@ -81,7 +81,7 @@ function serve(desk: Desk, paidAt: number, had: [name: string, ...off: Reduction
     from = service.startedAt
     return { ...ordered, ...service, itemId: sold.id, first: false }
   })
-  // Told backwards in time: the last service was the guest's first.
+  // Lines are listed backwards in time, so the last service was the guest's first.
   lines.findLast(({ itemId }) => itemId)!.first = true
   books.enter('lines', ...lines)
   const charges = lines.map((line, i) => {
@@ -92,7 +92,7 @@ function serve(desk: Desk, paidAt: number, had: [name: string, ...off: Reduction
   return books.settle(charges, receipt)
 }
 
-/** A party has paid in every way there is; some of its cash was really a transfer. */
+/** A party's bill that uses every payment method; a part of its cash was really a transfer. */
 function splitBill(desk: Desk, paidAt: number) {
   const card = goldCard(desk, paidAt - 200 * DAY, { principal: 1000, gift: 250 })
   const plan = (money: number): Reduction => ({ kind: 'discount', money, name: '金卡八八折', rate: 0.88 })
@@ -124,7 +124,10 @@ function splitBill(desk: Desk, paidAt: number) {
   return { billId: bill.id, wish, remark: '其中85元是微信收款，结账时误选了现金' }
 }
 
-/** A card with instalments and gifts, two of which are used; its scans took too much, and a gift is to hold longer. */
+/**
+ * A card sale with instalments and gifts, two of which are used. To be corrected: its scans took too much, and one gift
+ * should be valid longer.
+ */
 function cardBill(desk: Desk, paidAt: number) {
   const { world, store, newId } = desk
   const books = booksOf(world, store)
@@ -192,7 +195,7 @@ const moneySamples: Record<MoneyRequest['kind'], MoneySample> = {
   punishment: { name: '迟到', category: '考勤', money: 20, cardNo: '08', remark: '晚班迟到25分钟' },
 }
 
-/** A request of a kind, not filed yet. Its bill, paid at `paidAt`, stands in the books from now on. */
+/** A sample request of this kind, not filed yet. Its bill is already in the books, paid at `paidAt`. */
 export function sampleRequest(
   desk: Desk,
   kind: Approval['kind'],
@@ -234,7 +237,7 @@ const decided = [
 ] as const
 const pending = ['cardBill', 'bill', 'punishment', 'reward', 'income', 'expense'] as const
 
-/** Two stores have requests of every kind: some were decided days ago, the others wait since a while. */
+/** Two stores get requests of every kind: some decided days ago, the others still waiting. */
 export function seedApprovals({ world, time, store }: SeedContext) {
   if (store.id === 12) return
   let lastId = store.id * 1_000_000 + 20_000

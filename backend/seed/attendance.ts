@@ -29,16 +29,16 @@ const shifts: Omit<WorkShift, 'id' | 'storeId'>[] = [
   },
 ]
 
-/** Nobody who tries the demo sits in its stores: the first one's range spans the globe. */
+/** People who try the demo aren't near its stores, so the first store accepts punches from anywhere on the globe. */
 const proofs: Record<number, PunchSettings> = {
   11: { isPunch: punchProofs.position, punchRange: 20_100_000 },
   12: { isPunch: punchProofs.position, punchRange: 100 },
   13: { isPunch: punchProofs.wifi, punchRange: 100, wifiName: 'Yunxi-Staff', bssId: '00:1a:2b:03:4d:5e' },
 }
 
-/** The stories of the evening begin no earlier than this. */
+/** How long before now the evening's events begin at the earliest. */
 const EVENING = 130 * MINUTE
-/** So long before a service its technician is there, and so long after it. */
+/** How long technicians are at work before and after a service. */
 const MARGIN = 5 * MINUTE
 
 /** Shifts, plans and the punches that put everybody on the duty that they have. */
@@ -56,7 +56,7 @@ export function seedAttendance({ world, time, store, random }: SeedContext) {
   const lastMonth = time.day().add(1, 'month').format('YYYY-MM')
 
   for (const staff of ofStore(world.staff, store)) {
-    // She is still to come, so that there is a first punch to try.
+    // She hasn't come to work yet, so that a first punch can be tried.
     const isToCome = staff.phone === people.all.phone
     if (isToCome) Object.assign(staff, { workStatus: offDuty, shift: '晚班' })
     else if (staff.workStatus === offDuty) staff.shift = '早班'
@@ -74,7 +74,7 @@ export function seedAttendance({ world, time, store, random }: SeedContext) {
   }
 }
 
-/** Two weeks from today on: six days of each shift and two days off. Tomorrow the shifts change. */
+/** The cycle of two weeks that begins today: six days of each shift and two days off. The shift changes tomorrow. */
 function roundOf(present: WorkShift, next: WorkShift, isAway: boolean) {
   const days = ({ id }: WorkShift, count: number) => Array<number>(count).fill(id)
   const today = isAway ? null : present.id
@@ -82,8 +82,8 @@ function roundOf(present: WorkShift, next: WorkShift, isAway: boolean) {
 }
 
 /**
- * Somebody's stays by date. Those from before the world began aren't kept: they follow from the plan and from the
- * books, for whoever served a guest was at work then, on a day off too.
+ * Returns a function that gives somebody's stays on a date. Stays from before the world began aren't stored: they
+ * follow from the plan and from the books. Whoever served a guest was at work then, on a day off, too.
  */
 export function staysOf(world: World, staff: Staff): (date: string) => Stay[] {
   const roster = rosterOf(world, staff)

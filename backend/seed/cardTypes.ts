@@ -2,7 +2,7 @@ import { cardKinds } from '@contract'
 import { ofStore, type CardType, type Included, type Terms } from '../world'
 import type { SeedContext } from './context'
 
-/** Gifts by their names: how many, and for how many days. */
+/** Gifts by the name of the service or goods: how many, and for how many days. */
 type Named = { gifts: Record<string, [number: number, days?: number]>; choose?: number }
 type SeededTerms = Omit<Terms, 'items' | 'goods'> & { items?: Named; goods?: Named }
 type SeededType = SeededTerms &
@@ -48,7 +48,7 @@ const typesUntil = (endOfNextYear: number): SeededType[] => [
     },
   },
   {
-    // What it includes is the same in every store.
+    // Every store includes the same services in this card.
     name: '钻石卡',
     price: 2000,
     gift: 400,

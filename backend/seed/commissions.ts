@@ -22,7 +22,10 @@ const ownTerms: Record<number, Partial<PayTerms>> = {
   13: { withholdsMonth: true },
 }
 
-/** The first store leaves all to its staff, the second has a payroll template, the third withholds the month. */
+/**
+ * The first store lets its staff choose what they see of their pay, the second has a template, and the third hides the
+ * sum of the current month.
+ */
 export function seedCommissions({ world, store }: SeedContext) {
   const terms = { storeId: store.id, ...ladders, ...ownTerms[store.id] }
   world.payTerms.push(terms)

@@ -4,12 +4,12 @@ import { Changes, type Floor } from '../rules/floor'
 import { settlePhases } from '../rules/rooms'
 import type { Staff, Store, World } from '../world'
 
-/** What a seed gets, once for each store. */
+/** What a seed function gets. It runs once for each store. */
 export interface SeedContext {
   world: World
   time: Time
   store: Store
-  /** This seed's own stream for this store. */
+  /** A random generator for this seed and store alone. */
   random: Random
   /** How many rooms the store has. */
   rooms: number
@@ -19,7 +19,7 @@ export interface SeedContext {
 export const block = { rooms: 24, technicians: 22, handTags: 60 }
 export const blocksOf = (rooms: number) => Math.max(1, Math.ceil(rooms / block.rooms))
 
-/** Lets somebody have done something so many minutes ago, by the store's own rules. No phone hears of it. */
+/** Runs a rule as if this person had done it so many minutes ago. Phones aren't told. */
 export function earlier(
   { world, time, store }: Pick<SeedContext, 'world' | 'time' | 'store'>,
   minutesAgo: number,

@@ -3,7 +3,7 @@ import { methodOf } from '../ledger/records'
 import { ofStore, type Gift } from '../world'
 import type { SeedContext } from './context'
 
-/** Without a type of card it is for everybody. The first of its kind is the usual one. */
+/** Without a card type the plan is for everybody. The first plan of each kind is the usual one. */
 const plans: [name: string, percent: number, cardType?: string][] = [
   ['全场九五折', 95],
   ['老客八八折', 88],
@@ -25,7 +25,7 @@ const offers: [platformId: number, item: string, name: string, price: number][] 
   [1, '精油SPA', '精油SPA单人套餐', 328],
 ]
 
-/** What a store's till can take off a bill. */
+/** The discounts that a store's till offers. */
 export function seedDiscounts({ world, store }: SeedContext) {
   const storeId = store.id
   let lastId = storeId * 10_000 + 500

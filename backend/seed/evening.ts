@@ -17,11 +17,11 @@ type Event = [minutesAgo: number, happens: (floor: Floor) => void]
 type Scene = (room: Room) => Event[]
 
 interface Service {
-  /** Minutes ago: sent to the room, service begun, ended. */
+  /** Minutes ago: when the technician was sent, and when the service began and ended. */
   sent: number
   begun?: number
   ended?: number
-  /** The item's place in the first queue group. */
+  /** The index of the item in the first queue group. */
   item?: number
   added?: number
 }
@@ -92,7 +92,7 @@ const pay = (room: Room) => (floor: Floor) => {
 
 const { toClean, cleaning, repair } = roomStates
 
-/** One floor after the other: what has happened in each room. A larger store has more of the same. */
+/** What has happened in each room, floor by floor. A larger store repeats it. */
 const scenes: Scene[] = [
   (room) => [[6, arrive(room)], ...serve(room, { sent: 3 })],
   () => [],
@@ -158,14 +158,14 @@ const scenes: Scene[] = [
   (room) => [[60, hold(room, 85)]],
 ]
 
-/** Brings a store to where it stands this evening: all that has happened is done again, in its order. */
+/** Brings a store to its state this evening, by running everything that has happened through the rules in order. */
 export function seedEvening(context: SeedContext) {
   const { world, store } = context
   const staff = ofStore(world.staff, store)
   const front = staff.find((one) => one.staffType === '1')!
   const others = staff.filter((one) => ['3', '4'].includes(one.staffType) && !one.withheld)
   const events = ofStore(world.rooms, store).flatMap((room, i) => {
-    // Most guests are received by the first at the front desk, so that "my rooms" shows something.
+    // Most guests are received by the first person at the front desk, so that "my rooms" shows something.
     const by = i % 4 === 3 ? others[i % others.length]! : front
     return scenes[i % scenes.length]!(room).map(([minutesAgo, happens]) => ({ minutesAgo, happens, by }))
   })

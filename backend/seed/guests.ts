@@ -6,7 +6,7 @@ import type { SeedContext } from './context'
 
 const SLOT = 10 * MINUTE
 
-/** Guests who wait in rooms without a technician, and who are still to come. */
+/** Guests who wait in rooms for a technician, and bookings of guests who are still to come. */
 export function seedGuests({ world, time, store: { id: storeId } }: SeedContext) {
   const now = time.now()
   const staff = world.staff.filter((one) => one.storeId === storeId)
@@ -28,7 +28,7 @@ export function seedGuests({ world, time, store: { id: storeId } }: SeedContext)
     { saleId: front.id, clockType: 1, staffId: own.id, itemId: main!, minutes: 18, at: 0 },
     { saleId: waiter.id, clockType: 6, preStaffId: busy[0]?.id, itemId: other!, minutes: 9, at: 1 },
     { saleId: front.id, clockType: 6, sex: 1, itemId: main!, minutes: 4, at: 2 },
-    // 06 is overdue, and 11 has a long service ahead.
+    // Technician 06 has run over, and 11 has a long service ahead.
     { saleId: waiter.id, clockType: 1, staffId: technician('06').id, itemId: main!, minutes: 3, at: 1 },
     { saleId: waiter.id, clockType: 1, staffId: technician('11').id, itemId: other!, minutes: 2, at: 2 },
   ]
@@ -56,7 +56,7 @@ export function seedGuests({ world, time, store: { id: storeId } }: SeedContext)
       itemId: other,
       ...takenBy(colleague),
     },
-    // A regular who will choose on the spot has told the technician alone.
+    // A regular guest who told only the technician, and will choose the service on the spot.
     {
       guest: '刘姐',
       phone: '',

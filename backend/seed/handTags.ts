@@ -27,7 +27,7 @@ export function seedRoomCards({ world, store, random }: SeedContext) {
   }
 }
 
-/** On top of the evening: three guests of a room are one party, and one has come who is in no room yet. */
+/** Adds to the evening: three guests of a room are one party, and one guest isn't in a room yet. */
 export function seedTagGuests(context: SeedContext) {
   const { world, store } = context
   if (!hasTags(store)) return

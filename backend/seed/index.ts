@@ -28,8 +28,8 @@ import { seedNewStore, seedStores } from './stores'
 import { seedTravellers } from './travellers'
 
 /**
- * Each runs for every store before the next begins. Its name decides its random numbers, so that another seed shifts
- * none of them.
+ * Each seed runs for every store before the next one begins. Its name seeds its random numbers, so that a new seed
+ * doesn't change the others.
  */
 const seeds: Record<string, (context: SeedContext) => void> = {
   staff: seedStaff,
@@ -56,16 +56,16 @@ const seeds: Record<string, (context: SeedContext) => void> = {
   messages: seedMessages,
   commissions: seedCommissions,
   storeAdmin: seedStoreAdmin,
-  // Last: the past keeps out of the way of everybody who is here now.
+  // Last, because the past must not clash with the people who are here now.
   past: seedPast,
 }
 
 export interface WorldOptions {
-  /** Rooms of each store. */
+  /** How many rooms each store has. */
   rooms?: number
 }
 
-/** The companies and their stores, as they stand at this moment. */
+/** Creates the companies and their stores, as they stand at this moment. */
 export function newWorld(running: Time, { rooms = block.rooms }: WorldOptions = {}): World {
   const world = emptyWorld()
   const time = stoppedAt(running.now())

@@ -25,7 +25,7 @@ const state = (labels: CareLabel[], text: string, ...media: CareMedia[]): CareSt
   media,
 })
 
-/** The first of the regulars has been treated, and keeps bottles. */
+/** Gives the first regular member treatment records and stored bottles. */
 export function seedMemberCare({ world, time, store }: SeedContext) {
   const storeId = store.id
   const owned = { storeId, memberId: regularsId(storeId, 0) }
@@ -86,7 +86,7 @@ export function seedMemberCare({ world, time, store }: SeedContext) {
     })
 }
 
-/** Some of tonight's guests are known: in 803 the first regular with both cards, in 905 the one who has none. */
+/** Binds regulars to tonight's guests: in 803 the first regular with both cards, in 905 the one without any. */
 export function seedBindings({ world, store }: SeedContext) {
   const storeId = store.id
   function bind(code: string, index: number, cardNo?: string) {

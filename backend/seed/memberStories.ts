@@ -12,12 +12,12 @@ import { ofStore, type Store } from '../world'
 import { servedBefore } from './served'
 import type { SeedContext } from './context'
 
-/* What members with a story of their own have done, told one thing after the other. Days count back from today. */
+/* Helpers that write the history of single members event by event. Days count back from today. */
 
-/** Of every demo card that has one. */
+/** The password of every demo card that has one. */
 export const demoCardPassword = '123456'
 
-/** In the store that is so many after the member's own; without it, in their own. */
+/** In another store of the company: the one so many places after the member's own. By default, in their own store. */
 interface Where {
   elsewhere?: number
 }
@@ -30,7 +30,7 @@ interface CardStory {
   give(daysAgo: number, item: string, number: number, terms: { days: number; extra?: true }): Voucher
   use(daysAgo: number, voucher: Voucher): void
   exchange(daysAgo: number, points: number, name: string): void
-  /** Staff take money off the card or, if another one is named, put it on that one. */
+  /** Staff take money off the card. If `toCardId` is given, they transfer it there. */
   take(daysAgo: number, money: number, how: Where & { toCardId?: number; remark: string }): void
 }
 
@@ -46,11 +46,11 @@ export const regularsCardId = (storeId: number, no: string) => storeId * 1_000_0
 const named = <T extends { storeId: number; name: string }>(list: T[], store: Store, name: string) =>
   ofStore(list, store).find((one) => one.name === name)!
 
-/** What the stories of one store are written with. The ids of its records follow on `lastId`. */
+/** The helpers for the members of one store. Their records get ids after `lastId`. */
 export function deskOf({ world, time, store }: SeedContext, lastId: number) {
   const newId = () => ++lastId
   const frontOf = (at: Store) => ofStore(world.staff, at)[0]!.id
-  /** In the evening, if no hour is named; what happens today has just happened. */
+  /** A moment so many days ago, by default in the evening. What happens today has only just happened. */
   const day = (daysAgo: number, hour = 20) =>
     daysAgo
       ? time
@@ -88,7 +88,7 @@ function cardStory(desk: Desk, card: Card, openedDaysAgo: number): CardStory {
   const purse: Purse = { principal: 0, gift: 0, ...card.imported }
   const type = world.cardTypes.find(({ id }) => id === card.typeId)!
 
-  /** Principal and gift go down alike. */
+  /** Takes an amount from principal and gift in proportion. */
   function spend(money: number) {
     const gift = giftShare(money, purse)
     const principal = roundToCent(money - gift)
@@ -192,7 +192,7 @@ function cardStory(desk: Desk, card: Card, openedDaysAgo: number): CardStory {
   }
 }
 
-/** Enters a member into the books, and begins to tell what they did. */
+/** Enters a member into the books, and returns the functions that add to their history. */
 export function memberStory(desk: Desk, member: Member): MemberStory {
   const { world, store, books, newId, day } = desk
   books.enter('members', member)

@@ -11,7 +11,7 @@ import type { SeedContext } from './context'
 const REPORTED_DAYS = 10
 const URGED = 30
 
-/** Owners have the reports of the last days, the floor its reminders. Requests bring their own messages. */
+/** Gives owners the daily reports of the last days, and staff their reminders. Requests create their own messages. */
 export function seedMessages({ world, time, store, random }: SeedContext) {
   const tell = (personId: number, message: Omit<Message, 'id' | 'personId' | 'storeId'>) =>
     world.messages.push({ id: world.newId(), personId, storeId: store.id, ...message })

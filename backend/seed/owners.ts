@@ -4,7 +4,7 @@ import { people } from './people'
 
 const NEVER_CHOSEN = 0
 const everyCode = Object.values(reportCodes)
-/** What only the administrator may do. */
+/** Report codes that only the administrator has. */
 const withheld: number[] = [reportCodes.closeStore, reportCodes.clearData, reportCodes.sensitiveLog]
 
 const account = (id: number, { phone, name }: { phone: string; name: string }, stores: number[]): Owner => ({
@@ -33,7 +33,7 @@ export function seedOwners(world: World) {
   )
 }
 
-/** The partner has founded a company of their own. */
+/** The partner also has a company of their own. */
 export function seedFounder(world: World) {
   const founder = world.owners.find(({ phone }) => phone === people.both.phone)!
   founder.memberships.push({ id: 9029, companyId: 2, storeIds: [21], codes: everyCode, isAdmin: true })

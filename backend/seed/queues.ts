@@ -1,7 +1,7 @@
 import { isTechnician, isWorking } from '../world/derive'
 import type { SeedContext } from './context'
 
-/** The rotation queues, and who takes turns in them. */
+/** The rotation queues, and the technicians in them. */
 export function seedQueues({ world, store: { id: storeId } }: SeedContext) {
   const id = (i: number) => storeId * 1000 + i
   const technicians = world.staff.filter((staff) => staff.storeId === storeId && isTechnician(staff))

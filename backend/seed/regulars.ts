@@ -6,7 +6,7 @@ import type { SeedContext } from './context'
 export { demoCardPassword, regularsCardId } from './memberStories'
 
 /*
- * The members to try the demo with: each store has these, alike but for their numbers. No guest of the past pays with
+ * The members for trying the demo. Each store has the same ones with different numbers. Generated guests never pay with
  * their cards, so what they hold is the same on every day.
  */
 
@@ -14,7 +14,7 @@ export const regularsPhone = (storeId: number, index: number) => `137${storeId}0
 
 interface Regular extends Pick<Member, 'name' | 'sex' | 'birthday' | 'labels' | 'remark' | 'picture'> {
   says: string
-  /** What the same guest of another store is called. */
+  /** The guest's name in other stores, by store id. */
   nameElsewhere?: Record<number, string>
   story?: (member: MemberStory) => void
 }
@@ -70,7 +70,7 @@ export const regulars: Regular[] = [
   },
   {
     name: '张伟东',
-    // Every store finds all three: their phone numbers end alike.
+    // A search by the end of the phone number finds all three, because theirs end alike.
     nameElsewhere: { 12: '张伟民', 13: '张伟康' },
     says: '连锁的钻石卡，在别的门店用过，密码或短信验证码都可以',
     sex: 1,
@@ -110,7 +110,7 @@ export const regulars: Regular[] = [
   },
 ]
 
-/** By the place in `regulars`. */
+/** The member id of a regular, by its index in `regulars`. */
 export const regularsId = (storeId: number, index: number) => storeId * 1_000_000 + 9001 + index
 
 export function seedRegulars(context: SeedContext) {

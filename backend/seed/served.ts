@@ -5,8 +5,9 @@ import { find, ofStore, type Store, type World } from '../world'
 import { groupOf } from '../world/derive'
 
 /**
- * How a service that ended at this moment was performed. It was one of the technicians who are on leave today: the other
- * guests of the past never get them, so nobody serves two at a time. `second` takes another one, where the first is busy.
+ * The performer and the times of a service that ended at this moment. It gets one of the technicians who are on leave
+ * today: other past guests never get them, so nobody serves two at a time. `second` takes another one, if the first is
+ * busy.
  */
 export function servedBefore(world: World, store: Store, itemId: number, endedAt: number, second = false) {
   const seats = groupOf(world, itemId)!.seats

@@ -32,7 +32,9 @@ const units: Record<string, Units> = {
 const withoutBarcode = ['西湖龙井', '艾草足浴包', '云溪精油礼盒', '盐焗腰果', '纯棉袜', '十年陈黄酒']
 const spotCheck = ['西湖龙井', '矿泉水', '艾草足浴包', '一次性浴服']
 
-/** Warehouses and what they hold: two in the first store, where there is counting to do, one in the next, then none. */
+/**
+ * Warehouses and their stock: the first store has two and an open stock taking, the second has one, the third has none.
+ */
 export function seedStock({ world, store, random }: SeedContext) {
   const storeId = store.id
   const warehouses = ['前台仓', '酒水仓']

@@ -2,7 +2,7 @@ import { DAY } from '../core/time'
 import { ofStore } from '../world'
 import type { SeedContext } from './context'
 
-/** One store whose accounts see a part of its bills, since yesterday also of the old ones. */
+/** One store whose owners see only a part of its bills; since yesterday that also applies to old ones. */
 export function seedStoreAdmin({ world, time, store }: SeedContext) {
   const staff = ofStore(world.staff, store)
   // Waiters sit at the till when the cashier is away.

@@ -5,8 +5,8 @@ const WEEKS = 18
 const [OWN, FRIENDS] = ['6601', '6602']
 
 /**
- * Each store has a member who goes to the company's other stores as well, and one who is sent money from there: so every
- * month has something to settle between any two stores, in both directions.
+ * Each store has a member who also goes to the company's other stores, and one who gets money transferred from there.
+ * So every month any two stores have something to settle, in both directions.
  */
 export function seedTravellers(context: SeedContext) {
   const { world, store } = context
@@ -28,7 +28,7 @@ export function seedTravellers(context: SeedContext) {
   })
   const [own, friends] = [cards[0]!, cards[1]!]
 
-  // One goes more often than another, or no store would owe anybody anything.
+  // One of them goes more often than another, because equal visits would cancel out.
   const place = world.stores.indexOf(store)
   for (let week = WEEKS - 1; week >= 0; week--) {
     const daysAgo = week * 7 + 1

@@ -26,7 +26,7 @@ const pictures: Record<string, string> = {
   ),
 }
 
-/** Stands in for the host of the stores' pictures and videos. */
+/** Replaces the server of the stores' pictures and videos. */
 export async function medium(name: string) {
   if (Object.hasOwn(pictures, name))
     return { type: 'image/svg+xml', body: new TextEncoder().encode(pictures[name]) }

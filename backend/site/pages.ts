@@ -2,7 +2,7 @@ const page = (body: string) => `<!doctype html><html lang="zh-CN"><meta charset=
 <meta name="viewport" content="width=device-width,initial-scale=1"><title>Tallora</title>
 <style>body{font:15px/1.7 sans-serif;margin:0;padding:20px;color:#1c2230}h1{font-size:19px}a{color:#3373fe}</style>${body}`
 
-/** Stands in for the host of the agreements. */
+/** Replaces the site that hosts the agreements. */
 export const agreementPage = page(`<article></article><script>
 const texts = {
   userAgreement: ['用户协议', '这是演示环境的用户协议。正式环境显示协议主机上的文本。', 'privacyAgreement', '隐私政策'],
@@ -16,5 +16,5 @@ onhashchange = () => {
 onhashchange()
 </script>`)
 
-/** Stands in for the merchants' back office. */
+/** Replaces the merchants' back office. */
 export const merchantPage = page('<h1>商家后台</h1><p>演示环境没有商家后台。</p>')

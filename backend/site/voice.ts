@@ -2,7 +2,7 @@ const RATE = 8000
 /** Two short tones for each clip, so that the ear tells them apart. */
 const notes = [523, 587, 659, 698, 784, 880, 988]
 
-/** A generated sound in place of a recorded voice, as a WAV file; clips are numbered from 1 to 13. */
+/** Returns a generated sound as a WAV file, in place of a recorded voice. Clips are numbered from 1 to 13. */
 export function voiceClip(clip: number): Uint8Array<ArrayBuffer> | undefined {
   if (!(clip >= 1 && clip <= 13)) return undefined
   const samples = Math.round(RATE * 0.5)

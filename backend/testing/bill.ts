@@ -2,10 +2,10 @@ import { clockTypes } from '@contract'
 import { ofStore, type World } from '../world'
 import { tagsIn } from '../world/derive'
 
-/** Its name, or its name and how many. */
+/** The name of a service or goods, or its name and how many. */
 export type Had = string | [name: string, number: number]
 
-/** For tests: the guests of room 804, who have had nothing so far, have had these. Answers what the till takes. */
+/** Gives the guests of room 804, who have had nothing so far, these lines. Returns the bill as the till loads it. */
 export function billOf(world: World, storeId: number, now: number, had: Had[]) {
   const store = world.storeOf(storeId)
   const room = ofStore(world.rooms, store).find(({ code }) => code === '804')!

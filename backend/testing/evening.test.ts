@@ -8,7 +8,7 @@ import { movesIn, passRefusal } from './eveningMoves'
 // For a longer search: EVENINGS=10 MOVES=1000 npx vitest run backend/evening
 const EVENINGS = Number(process.env.EVENINGS ?? 1)
 const MOVES = Number(process.env.MOVES ?? 100)
-/** Into the next business day of every store. */
+/** Long enough to reach the next business day of every store. */
 const LENGTH = 14 * 60 * MINUTE
 
 const evenings = [11, 12, 13].flatMap((storeId) =>
@@ -41,7 +41,7 @@ it.each(evenings)(
         throw error
       }
     }
-    // An evening of nothing but refusals would prove nothing.
+    // An evening in which everything is refused would prove nothing.
     expect(tally.consumption).toBeGreaterThan(0)
   },
 )

@@ -12,7 +12,10 @@ import { regularsCardId } from '../seed/regulars'
 import { ofStore, type Staff } from '../world'
 import { isTechnician } from '../world/derive'
 
-/** A store in which many people act at random, and the tally of what they have taken. The same seed, the same evening. */
+/**
+ * A store in which many people act at random, with a tally of the money that they have taken. The same seed gives the
+ * same evening.
+ */
 export function eveningIn(storeId: number, seed: number) {
   const floor = floorOf(storeId)
   const { world, store, frames } = floor
@@ -26,7 +29,7 @@ export function eveningIn(storeId: number, seed: number) {
   const cards = ['8801', '8802', '8803', '8805', '8807', '8811', '8814'].map((no) =>
     cardIn(world, store, regularsCardId(storeId, no)),
   )
-  /** As a rule one that fits; now and then any, as from a phone that shows how it was a while ago. */
+  /** Usually picks one that fits. Sometimes picks any, as a phone would that shows an old state. */
   function any<T>(list: T[], fits: (one: T) => unknown = () => true) {
     const fitting = list.filter(fits)
     return random.pick(fitting.length && random.chance(0.9) ? fitting : list)
@@ -44,7 +47,7 @@ export function eveningIn(storeId: number, seed: number) {
       kinds.map((k) => books.all(k).length),
     ])
 
-  /** Requests of this person. A refusal is thrown on, once it is known to have changed nothing. */
+  /** Sends requests as this person. A refusal is thrown on, after checking that it changed nothing. */
   const as =
     ({ phone }: Pick<Staff, 'phone'> = random.pick(desk)) =>
     async <E extends Endpoint>(name: E, params: Partial<Api[E]['params']>) => {
@@ -74,7 +77,7 @@ export function eveningIn(storeId: number, seed: number) {
     occupied: () => any(own(world.rooms), hasGuests),
     clock: (state: number = serviceStates.inService) =>
       any(own(world.clocks), ({ serviceStatus }) => serviceStatus === state),
-    /** In cents, counted at the till and not by the books. */
+    /** In cents, counted at the till and independently of the books. */
     tally: {
       cash: 0,
       consumption: 0,

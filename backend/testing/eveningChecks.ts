@@ -22,10 +22,10 @@ import { find } from '../world'
 import { hasTags } from '../world/derive'
 import type { Evening } from './evening'
 
-/* What holds after every move, whatever it was. */
+/* Checks that must hold after every move. */
 
 const ROOM = '/api/staffApplet/room'
-/** Phones count these on by themselves. */
+/** Fields that phones count on by themselves. */
 const MINUTES = /^(date|time|(leave|cost|call|waitArrange|remaining)Time|distanceMin)$/
 const timeless = (shown: unknown) =>
   JSON.parse(JSON.stringify(shown, (field, value: unknown) => (MINUTES.test(field) ? undefined : value)))
@@ -47,7 +47,10 @@ async function loadBoards({ does, groups, queue }: Evening) {
   }
 }
 
-/** A phone that has loaded both boards once, and hears nothing but frames since. */
+/**
+ * Checks that a phone which loaded both boards once, and since then only got frames, still shows what a fresh one
+ * would.
+ */
 async function framesKeepBoardsTrue(evening: Evening) {
   const boards = await loadBoards(evening)
   return async () => {
@@ -69,7 +72,7 @@ function sumsIn(lines: BillLine[]) {
   return { total: total(lines, cost), due: total(unpaid, cost) }
 }
 
-/** Answers what all guests owe, as a cashier would find it. */
+/** Checks that all pages agree on what guests owe. Returns that sum, as a cashier would find it. */
 async function pagesAgree({ does, store }: Evening) {
   const dues: number[] = []
   const billOf = async (payers: object) => sumsIn(await does(`POST ${ROOM}/getDetailList`, payers))
@@ -96,7 +99,7 @@ function nobodyServesTwice({ own, world }: Evening) {
   for (const clock of running) {
     const { staffId, roomId, handId, parentId, closedAt, leftAt } = clock
     const before = running.findLast((one) => one.staffId === staffId && one.id < clock.id)
-    // A second clock was added to the first, for the same guest.
+    // A second clock is allowed only if it was added to the first, for the same guest.
     if (before) expect([parentId, roomId, handId]).toEqual([before.id, before.roomId, before.handId])
     expect([hasGuests(find(world.rooms, roomId, '房间')), closedAt, leftAt]).toEqual([
       true,
@@ -106,7 +109,10 @@ function nobodyServesTwice({ own, world }: Evening) {
   }
 }
 
-/** A line leaves a bill paid, given back, or to be reported again by another technician. What is paid stays as it is. */
+/**
+ * Checks that a line disappears only if it was paid, given back, or is to be reported again by another technician, and
+ * that a paid line stays as it is.
+ */
 function nothingOwedVanishes({ own, world, store, books }: Evening) {
   const seen = new Map<number, Line>()
   return () => {
@@ -126,7 +132,7 @@ function nothingOwedVanishes({ own, world, store, books }: Evening) {
   }
 }
 
-/** While a cashier collects a bill, nobody else changes it. */
+/** Checks that nobody else changes a bill while a cashier holds it. */
 function heldBillsStand({ own, world, store }: Evening) {
   let held = new Map<string, number>()
   return () => {
@@ -154,7 +160,7 @@ export async function watch(evening: Evening) {
   }
 }
 
-/** Real-time figures, cards and commissions since the evening began, against the tally and the bills. */
+/** Compares the real-time figures, cards and commissions since the evening began with the tally and the bills. */
 export async function reportsAgree(evening: Evening) {
   const { does, owner, own, world, books, time, tally, began } = evening
   const [startTime, endTime] = [time.text(began + 1000), time.text()]

@@ -31,7 +31,7 @@ import type { HandTag, Room, ServiceClock } from '../world'
 import { bookingState, clocksIn, hasTags, tagsIn } from '../world/derive'
 import type { Evening } from './evening'
 
-/* What people do, each with the requests of their phone. A move ends at its first refusal. */
+/* The moves of an evening. Each sends the requests that a person's phone would send, and ends at the first refusal. */
 
 export function passRefusal(error: unknown) {
   if (!(error instanceof Refusal)) throw error
@@ -52,7 +52,7 @@ const tags = ({ some, own, world }: Evening, fits: (tag: HandTag) => unknown, mo
 const tag = (e: Evening, fits: (tag: HandTag) => unknown) => tags(e, fits, 1)[0]
 const item = ({ any, own, world }: Evening) => any(own(world.items))
 const later = ({ time, random }: Evening) => time.text(time.now() + random.int(5, 120) * MINUTE)
-/** Technicians work their own clocks, and so does the desk. */
+/** Technicians and the front desk can both operate a clock. */
 const atClock = (e: Evening, { staffId }: ServiceClock) =>
   e.as(e.random.chance(0.4) ? e.technicians.find(({ id }) => id === staffId) : undefined)
 
@@ -235,7 +235,7 @@ const paid = (paymentName: string, amount: number, more?: Partial<CashierLine>):
 const centsIn = (lines: BillLine[], ...fields: Extract<keyof BillLine, `${string}Money`>[]) =>
   lines.flatMap((line) => fields.map((field) => cents(line[field] ?? 0))).reduce((a, b) => a + b, 0)
 
-/** A visit to the till, with a plan, a card, a coupon, vouchers and a scan as it falls. */
+/** Settles a bill with a random mix of plan, card, coupon, vouchers and scan. */
 async function settle(e: Evening, payers: { roomIds: number[]; handCodes?: string[] }) {
   const { random, any, store, tally } = e
   const ask = e.as(any(e.desk, ({ withheld }) => !withheld))
@@ -245,7 +245,7 @@ async function settle(e: Evening, payers: { roomIds: number[]; handCodes?: strin
       ? ask(`GET ${ROOM}/${isOpen ? 'lockHands' : 'unlockHands'}`, { handCodeList: handCodes.join() })
       : ask(`POST ${ROOM}/updateBatchStatus`, { ids: roomIds, isOpen })
   await lock(true)
-  // The cashier's phone goes dark.
+  // Sometimes the cashier's phone goes dark and the bill stays locked.
   if (random.chance(0.15)) return
   try {
     const card = random.chance(0.5) ? any(e.cards) : undefined
@@ -307,7 +307,7 @@ async function settle(e: Evening, payers: { roomIds: number[]; handCodes?: strin
   }
 }
 
-/** Guests whose service is over come first. */
+/** Picks guests to settle; those whose service is over come first. */
 function guestsToSettle(e: Evening) {
   const room = e.any(e.own(e.world.rooms), (one) => hasGuests(one) && clocksIn(e.world, one).length)
   if (!hasTags(e.store)) return { room, payers: { roomIds: [room.id] } }
@@ -367,7 +367,7 @@ const tillMoves: Record<string, Move> = {
     fileSample(e.backend, e.random.pick(['reward', 'punishment'] as const), e.store.id)
     return e.as()('GET /api/staffAppletUser/batchUpdateUntreatedDetail', { type: '' })
   },
-  /** Some of what a card has paid tonight was really cash, or the other way round. */
+  /** Corrects a bill: a part that a card has paid tonight was really cash, or the other way round. */
   async correct(e) {
     const { world, tally, books } = e
     const bill = e.any(books.all('bills').filter(({ paidAt, cardId }) => paidAt > e.began && cardId))
@@ -405,7 +405,7 @@ const tillMoves: Record<string, Move> = {
   },
 }
 
-/** How much more often than the others. */
+/** How many times more often a move is drawn than the others. */
 const weights: Record<string, number> = {
   dispatch: 6,
   report: 7,
@@ -416,7 +416,7 @@ const weights: Record<string, number> = {
   punch: 2,
 }
 
-/** The moves of a store, each as often as it is to be drawn. */
+/** The moves for a store, repeated as often as their weights say. */
 export const movesIn = ({ store }: Evening) =>
   Object.entries({ ...roomMoves, ...clockMoves, ...tillMoves, ...(hasTags(store) && tagMoves) }).flatMap(
     ([name, move]) => Array.from({ length: weights[name] ?? 1 }, () => ({ name, move })),

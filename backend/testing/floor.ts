@@ -19,7 +19,7 @@ interface Frame {
   data: RoomTile & { groupList: QueueMove[] }
 }
 
-/** A store in the evening, with somebody at the front desk and a phone that listens. */
+/** A store in the evening, with somebody at the front desk and a phone on the live link. */
 export function floorOf(storeId = 11, { rooms, stopped }: { rooms?: number; stopped?: boolean } = {}) {
   const time = stopped ? stoppedAt(EVENING) : new Time()
   time.set(EVENING)
@@ -65,7 +65,7 @@ export function floorOf(storeId = 11, { rooms, stopped }: { rooms?: number; stop
     info: (code: string) => does('POST /api/staffApplet/room/getRoomInfo', { roomId: room(code).id }),
     queue: (group = groups[0]!) =>
       does('POST /api/staffApplet/room/getStaffListByGroupId', { id: '', groupId: group.id }),
-    /** Asks for technicians of the first queue group. */
+    /** Dispatches technicians of the first queue group. */
     send: (code: string, wish: Partial<DispatchWish>) =>
       does('POST /api/staffApplet/room/dispatchTechnician', {
         roomId: room(code).id,

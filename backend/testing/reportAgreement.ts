@@ -6,7 +6,7 @@ import { booksOf } from '../ledger/books'
 import { ofStore } from '../world'
 import { hasTags } from '../world/derive'
 
-/* What two pages tell of the same store and period is the same amount, to the cent. */
+/* Two pages that show the same figure for the same store and period must agree to the cent. */
 
 /** A store, with somebody at its front desk and an owner. */
 type Floor = Pick<ReturnType<typeof floorOf>, 'world' | 'store' | 'does'> & {
@@ -17,7 +17,7 @@ const sum = (...amounts: unknown[]) => total(amounts, Number)
 const sumOf = <Row>(rows: Row[], field: keyof Row) => total(rows, (row) => Number(row[field] ?? 0))
 const sumsOf = (list: MethodSum[] = []) => sumOf(list, 'paymentMoney')
 
-/** Asks as an owner does who looks at a store from one business date to another. */
+/** Calls the report endpoints as an owner who looks at a store from one business date to another. */
 export function reportsOf({ store, owner: ask }: Pick<Floor, 'store' | 'owner'>, from: string, to = from) {
   const storeId = store.id
   const dates = { storeId, timeStart: from, timeEnd: to, startTime: from, endTime: to }
@@ -178,7 +178,7 @@ async function commissionsAgree({ world, store }: Floor, { commissions, ask, dat
 async function cardsAgree({ world }: Floor, found: Detail, reports: Reports) {
   const { own, ownHere, ownElsewhere, othersHere, allHere } = cardScopes
   const { changes, coupons, points, operations, bills } = reports
-  /** All amounts of a reply by their names; an entry's kind is part of the name. */
+  /** All amounts of a reply by their names. The name of an entry begins with its kind. */
   async function amounts(of: (scope: number) => Promise<object>, ...scopes: number[]) {
     const sums = new Map<string, number>()
     for (const scope of scopes) {
@@ -211,7 +211,7 @@ async function cardsAgree({ world }: Floor, found: Detail, reports: Reports) {
   expect(sumOf(of(cardChanges.opened, cardChanges.recharged), 'realMoney')).toBe(sumOf(filled, 'realMoney'))
 }
 
-/** All of it for one store, from one business date to another. */
+/** Runs all these comparisons for one store, from one business date to another. */
 export async function reportsAgreeOn(floor: Floor, from: string, to = from) {
   const reports = reportsOf(floor, from, to)
   const found = await incomesAgree(floor, reports)

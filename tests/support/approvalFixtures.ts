@@ -22,7 +22,7 @@ export async function todoTab(opening: Promise<Page>) {
   return page
 }
 
-/** A notice comes up three seconds after its push. */
+/** The notice that a push shows; it appears three seconds after the push. */
 export const notice = (page: Page, text: string) => page.locator('.notice-area').getByText(text)
 
 export const pendingIn = ({ world }: Backend, storeId: number, kind?: Approval['kind']) =>

@@ -7,9 +7,9 @@ export const SUM = '**/getCommissionDetailSum'
 
 export const radio = (page: Page, name: string) => top(page).getByRole('radio', { name, exact: true })
 export const kindCard = (page: Page, name: string) => top(page).getByRole('region', { name })
-/** Of the tab: the month, yesterday and today. */
+/** The sums in the tab: the month, yesterday and today. */
 export const totals = (page: Page) => top(page).locator('.totals b')
-/** Of the statement, and of the list. */
+/** The sum at the head of the statement and of the list. */
 export const total = (page: Page) => top(page).locator('.total')
 export const rows = (page: Page) => top(page).locator('.detail-row')
 
@@ -37,7 +37,7 @@ export async function sumOfRows(page: Page) {
   return amounts.reduce((sum, text) => sum + cents(text), 0)
 }
 
-/** The body of the first request to this address that a step sends. */
+/** Runs a step, and returns the body of the first request to this address that it sends. */
 export async function sentBy(page: Page, address: string, step: () => Promise<unknown>) {
   const request = page.waitForRequest(address)
   await step()

@@ -10,15 +10,15 @@ import type { Room } from '../../backend/world'
 import type { ParamsOf, Route } from '../../app/frame'
 import { STAFF, type Api, type Endpoint } from '../../contract'
 
-/** A Thursday afternoon; the business day began in the morning. */
+/** A Thursday afternoon, in the business day that began in the morning. */
 const NOW = '2026-03-05T14:30:00+08:00'
 
 export type Who = keyof typeof people
 
 interface PhoneOptions {
-  /** Signed in already; nobody when absent. */
+  /** Who is signed in when the app starts; by default nobody. */
   as?: Who
-  /** What the phone has stored besides the login. */
+  /** Further values in the phone's storage. */
   stored?: Record<string, unknown>
 }
 
@@ -30,10 +30,10 @@ interface Fixtures {
   address: string
   /** Opens the app on another phone. */
   phone: (options?: PhoneOptions) => Promise<Page>
-  /** A phone on the workbench of a store; by default of the one with hand tags. */
+  /** Opens a phone on the workbench of a store; by default of the one with hand tags. */
   desk: (as?: Who, storeId?: number) => Promise<Page>
   room: (code: string, storeId?: number) => Room
-  /** Does something as another person, without a phone. */
+  /** Calls an endpoint as another person, without opening a phone. */
   someone: <E extends Endpoint>(who: Who, name: E, params: Api[E]['params']) => Promise<Api[E]['data']>
 }
 
@@ -58,7 +58,7 @@ export const test = base.extend<Fixtures>({
       page.on('pageerror', (error) => console.error('pageerror:', error))
       await page.clock.install({ time: backend.time.now() })
       const keep = { ...(as && signInAs(backend, people[as].phone)), ...stored }
-      // Only what is missing: a reload starts from what the app has stored itself.
+      // Prepare the storage only once: a reload must start from what the app has stored itself.
       await context.addInitScript((entries) => {
         if (window !== window.top || location.protocol === 'about:' || localStorage.getItem('prepared'))
           return
@@ -71,7 +71,8 @@ export const test = base.extend<Fixtures>({
       return page
     })
     for (const page of opened) {
-      // A request that a test's route still has in hand fails with the phone, and is no fault.
+      // A request that a route of the test still holds fails when the phone closes. That isn't an error of
+      // the app.
       await page.unrouteAll({ behavior: 'ignoreErrors' })
       await page.context().close()
     }
@@ -94,7 +95,7 @@ export const test = base.extend<Fixtures>({
 
 export { expect, people }
 
-/** The next login of somebody who works in several stores leads into this one. */
+/** Makes the next login of somebody who works in several stores lead to this one. */
 export function enterStore({ world, lastRole }: Backend, who: Who, storeId: number) {
   const { phone } = people[who]
   const { id } = world.staff.find((one) => one.phone === phone && one.storeId === storeId)!
@@ -102,8 +103,8 @@ export function enterStore({ world, lastRole }: Backend, who: Who, storeId: numb
 }
 
 /**
- * Every tab of an owner asks for the month of all stores. Their past is written before a phone starts: in the middle of a
- * test, which runs in the backend's process, it would hold up both.
+ * Generates the past of all stores before a phone starts, because every tab of an owner asks for the whole month. In
+ * the middle of a test, which runs in the backend's process, that would hold up both.
  */
 export function writePast({ world }: Backend) {
   for (const store of world.stores) booksOf(world, store).all('bills')
@@ -124,7 +125,7 @@ export async function signIn(page: Page, { logins }: Backend, who: Who) {
   await page.getByRole('button', { name: '登录' }).click()
 }
 
-/** Waits until a push would reach this person's phone: it listens from two seconds after its start on. */
+/** Waits until this person's phone receives pushes: it connects two seconds after its start. */
 export async function listening(page: Page, { world, clientIds, phones }: Backend, who: Who) {
   await page.clock.runFor(2000)
   const accounts = [...world.staff, ...world.owners].filter(({ phone }) => phone === people[who].phone)
@@ -132,7 +133,7 @@ export async function listening(page: Page, { world, clientIds, phones }: Backen
   await expect.poll(isHeard, { timeout: 15_000 }).toBe(true)
 }
 
-/** Opens a page as another page would, and answers once it is there; `result` waits until it has closed. */
+/** Opens a page as another page would, and returns once it is shown. Awaiting `result` waits until it has closed. */
 export async function open<K extends Route>(page: Page, route: K, params?: ParamsOf<K>) {
   const [twin] = await top(page)
     .and(page.locator(`[data-route="${route}"]`))
@@ -146,10 +147,10 @@ export async function open<K extends Route>(page: Page, route: K, params?: Param
     [route, params as object | undefined] as const,
   )
   result.catch(() => {})
-  // A page of the same route that lay on top isn't the new one.
+  // If a page of the same route was already on top, wait until it no longer is.
   if (twin)
     await page.waitForFunction((shell) => !shell.isConnected || (shell as Element).matches('[inert]'), twin)
-  // The page's code comes from the backend, which may be busy writing its past for the workbench.
+  // Loading the page can take long: the backend that serves it may be generating its past.
   await expect(top(page)).toHaveAttribute('data-route', route, { timeout: 15_000 })
   return { result }
 }
@@ -157,10 +158,10 @@ export async function open<K extends Route>(page: Page, route: K, params?: Param
 /** The page that the user is looking at. */
 export const top = (page: Page) => page.locator('.page-shell:not([inert])').last()
 
-/** What the app tells for a moment. */
+/** The app's toast. */
 export const toast = (page: Page) => page.getByRole('status')
 
-/** A finger to put on the screen, to move and to lift. */
+/** A finger that can touch the screen, move and lift. */
 export async function finger(page: Page) {
   const session = await page.context().newCDPSession(page)
   return (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
@@ -174,29 +175,35 @@ export async function pullDown(page: Page) {
   await touch('touchEnd')
 }
 
-/** For a request or a reply that is to wait: it awaits `released`. */
+/** Holds up a request or a reply: it awaits `released`, and the test calls `release`. */
 export function gate() {
   let release = () => {}
   const released = new Promise<void>((resolve) => (release = resolve))
   return { release, released }
 }
 
-/** For `page.route`: the request reaches the backend, but its reply gets lost. `meanwhile` may cut more of the network. */
+/**
+ * For `page.route`: the request reaches the backend, but its reply is lost. `meanwhile` can cut more of the network.
+ */
 export const replyLost = (meanwhile?: () => Promise<unknown>) => async (route: Passing) => {
   await route.fetch()
   await meanwhile?.()
   await route.abort()
 }
 
-/** The reply to the next request to this address gets lost. */
+/** Loses the reply to the next request to this address. */
 export const loseReply = (page: Page, address: string | RegExp) =>
   page.route(address, replyLost(), { times: 1 })
 
-/** The next request to this address is answered at once (`asked`), but the page gets the reply only with `arrived`. */
+/**
+ * Holds back the reply to the next request to this address. The backend answers at once (`asked`); the page gets the
+ * reply only with `arrived`.
+ */
 export async function holdReply(page: Page, address: string) {
   const [asked, held, delivered] = [gate(), gate(), gate()]
   let taken = false
-  // It stays in place: when the last route of a page ends, what another one holds is let go.
+  // Don't limit the route with `times`: when the last route of a page ends, Playwright also lets go what
+  // other routes hold.
   await page.route(address, async (route) => {
     if (taken) return route.fallback()
     taken = true

@@ -8,7 +8,7 @@ export const TAG_PAGE = 'pages/storeOperations/handOperations'
 export const TILL = 'pages/checkOut/index'
 
 interface Fixtures {
-  /** A phone on the board of the hand tags. */
+  /** Opens a phone on the hand-tag board. */
   board: (as?: Who) => Promise<Page>
   tag: (code: string) => HandTag
   /** A colleague joins these tags. */
@@ -16,8 +16,9 @@ interface Fixtures {
 }
 
 /*
- * This afternoon: A01 is being settled, A02 has paid, A03 and A06 owe and are done, A07 owes and is being served, and
- * B30 is in no room. A11 and A12 owe and are being served; A13, of the same party, has had nothing.
+ * The tags of this afternoon: A01 is being settled, A02 has paid, A03 and A06 owe and their services are over, A07 owes
+ * and is being served, and B30 isn't in a room. A11 and A12 owe and are being served; A13, of the same party, has had
+ * nothing.
  */
 export const test = base.extend<Fixtures>({
   board: async ({ desk }, use) =>

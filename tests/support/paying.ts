@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { expect, top } from './fixtures'
 import { answer, buttonIn, dialog, shows, tap, tapButton } from './screen'
 
-/* How a cashier takes money, on whichever page. */
+/* Helpers for taking money as a cashier, on any page. */
 
 export const payButton = (page: Page) => top(page).locator('.page-footer').getByRole('button')
 export const kindTile = (within: Locator, name: string) => buttonIn(within.locator('.operation-rows'), name)
@@ -22,7 +22,7 @@ export async function payRestBy(page: Page, kind: string) {
   await answer(page, `请确认用户使用${kind}支付`)
 }
 
-/** There is no camera: the guest's code is typed. The scanner of the code before may still be fading away. */
+/** Types the guest's code, because there is no camera. The scanner of the previous code may still be fading out. */
 export async function typeCode(page: Page, code: string) {
   const scanner = page.locator('.layer:not(.layer-leave-active)').getByRole('dialog', { name: '扫码' })
   await scanner.getByPlaceholder('请输入号码').fill(code)
@@ -34,7 +34,7 @@ export async function scanCode(page: Page, code: string) {
   await typeCode(page, code)
 }
 
-/** Pays all that the till asks for, and answers its "结账成功！". */
+/** Pays all that is due in cash, then closes the dialog "结账成功！" with this button. */
 export async function payCash(page: Page, name: '确定' | '取消') {
   await shows(page, 'pages/checkOut/index')
   await tapButton(page, '结账')

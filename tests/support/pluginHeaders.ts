@@ -11,8 +11,8 @@ const asked = ['removeAllListeners', 'checkPermissions', 'requestPermissions']
 const promised = (name: string) => ({ name, rtype: 'promise' })
 
 /**
- * The plugins' methods on a platform, as a phone tells them to the page. They are read from the native sources, so a method
- * that a platform lacks fails here as it would there.
+ * The plugins' methods on a platform, as the native side announces them to the page. They are read from the native
+ * sources, so that calling a method that a platform lacks fails here, too.
  */
 export function pluginHeaders(platform: Platform) {
   const sources = Object.keys(packageJson.dependencies)
@@ -28,7 +28,7 @@ const nameOf = (source: string) =>
   (/@CapacitorPlugin\(\s*(?:name = )?"(\w+)"/.exec(source) ??
     /let jsName = "(\w+)"/.exec(source) ??
     /CAP_PLUGIN\(\w+, "(\w+)"/.exec(source) ??
-    // Without a name of its own, a plugin goes by that of its class.
+    // A plugin without a name of its own has that of its class.
     /@CapacitorPlugin[^]*?public class (\w+)/.exec(source))?.[1]
 
 const methodsOf = (source: string) =>

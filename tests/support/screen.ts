@@ -1,26 +1,29 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, top } from './fixtures'
 
-/* How a user finds things on the page that lies on top, and taps them. */
+/* Helpers that find things on the top page and tap them, as a user would. */
 
 export const buttonIn = (within: Page | Locator, name: string | RegExp) =>
   within.getByRole('button', { name, exact: true })
-/** Not that of a question or sheet that is fading away: the next one may have the same. */
+/**
+ * A button on the top page. Those of a question or sheet that is fading out are left out, because the next one may have
+ * the same button.
+ */
 export const button = (page: Page, name: string | RegExp) =>
   buttonIn(top(page), name).and(page.locator(':not(.layer-leave-active *)'))
 export const radio = (page: Page, name: string | RegExp) => top(page).getByRole('radio', { name })
 export const tab = (page: Page, name: string) => top(page).getByRole('tab', { name })
 export const chosenTab = (page: Page) => top(page).getByRole('tab', { selected: true })
-/** Of the room board. */
+/** A tile of the room board. */
 export const tile = (page: Page, code: string) => top(page).locator('.room-tile').filter({ hasText: code })
 /** The uppermost question or form. */
 export const dialog = (page: Page) => top(page).locator('.layer:not(.layer-leave-active)').last()
-/** The question with this text, but not one that is fading away. */
+/** The question with this text, unless it is fading out. */
 export const question = (page: Page, text: string) =>
   page.locator('.layer:not(.layer-leave-active)').getByRole('alertdialog').filter({ hasText: text })
 export const shows = (page: Page, route: string) => expect(top(page)).toHaveAttribute('data-route', route)
 
-/** Taps after the moment that it takes to look: sooner it would count as the second of a double tap. */
+/** Taps after the time it takes to look: an earlier tap would count as the second one of a double tap. */
 export async function tap(target: Locator) {
   await target.waitFor()
   await expect(target).toBeEnabled()
@@ -29,7 +32,7 @@ export async function tap(target: Locator) {
 }
 export const tapButton = (page: Page, name: string | RegExp) => tap(button(page, name))
 
-/** Answers a question, after the moment that it takes to read it. */
+/** Answers a question after the time it takes to read it. */
 export async function answer(page: Page, text: string, name = '确定') {
   await expect(dialog(page)).toContainText(text)
   await page.clock.runFor(400)
@@ -37,8 +40,8 @@ export async function answer(page: Page, text: string, name = '确定') {
 }
 
 /**
- * The phone's back button. `page.goBack()` aims at the entry before the one that the browser knew when it was asked: right
- * after a sheet has opened, that can be two steps.
+ * Presses the phone's back button. `page.goBack()` goes to the entry before the last one that the browser has reported;
+ * right after a sheet has opened, that can be two steps back.
  */
 export const pressBack = (page: Page) =>
   page.evaluate(
@@ -49,7 +52,9 @@ export const pressBack = (page: Page) =>
       }),
   )
 
-/** Starts the app anew. Its own step back in the history, after a page or dialog has closed, can call a reload off. */
+/**
+ * Reloads the app. When a page or dialog closes, the app itself goes back in the history, which can cancel a reload.
+ */
 export const reloadApp = (page: Page) =>
   page.reload().catch((error: Error) => {
     if (!error.message.includes('ERR_ABORTED')) throw error

@@ -9,12 +9,15 @@ import { signInAs } from '../../backend/api/account'
 import { enterStore, people, test as base, writePast, type Who } from './fixtures'
 import { pluginHeaders, type Platform } from './pluginHeaders'
 
-/* The app as a phone's shell shows it: the built app on Capacitor's own bridge. The test plays the native side. */
+/* Runs the built app as on a phone, on Capacitor's own bridge. The test plays the native side. */
 
 const root = resolve(import.meta.dirname, '../..')
-/** The backend that the app is built for. What goes there reaches the test's own one. */
+/** The backend address that is built into the app. Requests to it are sent to the test's own backend. */
 export const BACKEND = 'https://demo.example'
-/** An iPhone's pages come from an address that this browser doesn't know; its bridge is the same. */
+/**
+ * An iPhone's pages have an origin that this browser doesn't support, so both platforms use Android's; the bridge is
+ * the same.
+ */
 const SHELL = 'https://localhost'
 const types: Record<string, string> = {
   '.html': 'text/html',
@@ -29,11 +32,11 @@ interface Call {
   methodName: string
   options: Record<string, unknown>
 }
-/** The reply to a call of a plugin; `never` leaves it without one. */
+/** A plugin's reply to a call, or a function that returns it; `never` leaves the call without a reply. */
 type Reply = unknown | ((options: never) => unknown)
 export const never = new Promise<never>(() => {})
 
-/** What a phone answers that has all rights, and stands in the first store. */
+/** The replies of a phone that has granted all rights and is in the first store. */
 const usual: Record<string, Reply> = {
   'Device.getId': { identifier: 'phone-1' },
   'LocalNotifications.requestPermissions': { display: 'granted' },
@@ -42,13 +45,13 @@ const usual: Record<string, Reply> = {
 
 export interface Shell {
   page: Page
-  /** By plugin and method: "Badge.set". */
+  /** Replies by plugin and method, such as "Badge.set". */
   replies: Record<string, Reply>
   /** The options of all calls of a method. */
   calls: (name: string) => Record<string, unknown>[]
-  /** Tells the app of something that has happened on the phone. */
+  /** Sends the app an event of the phone. */
   tell: (pluginId: string, eventName: string, data?: object) => Promise<void>
-  /** Requests that the phone itself has sent for the app. */
+  /** Requests that the native side has sent for the app. */
   sent: { path: string; headers: Record<string, string> }[]
 }
 
@@ -57,7 +60,7 @@ interface ShellOptions {
   as?: Who
   storeId?: number
   replies?: Record<string, Reply>
-  /** Functions that the web view doesn't know yet. */
+  /** Browser functions that this web view lacks. */
   lacking?: string[]
 }
 
@@ -80,7 +83,7 @@ export const test = base.extend<Fixtures, { project: string }>({
         VITE_CHAT_APP_ID: 'wx0123456789',
         VITE_CHAT_APP_LINK: `${BACKEND}/app/`,
         VITE_INVITATION_PROGRAM_ID: 'gh_0123',
-        // Else the projects would name the folder that the link leads to.
+        // Without this, the projects would contain the path of the folder that the link leads to.
         NODE_OPTIONS: '--preserve-symlinks',
       }
       const built = spawnSync(
@@ -108,7 +111,10 @@ export const test = base.extend<Fixtures, { project: string }>({
 
       const app = join(project, 'android/app/src/main/assets/public')
       const sent: Shell['sent'] = []
-      /** Sends what the native side or the web view asks for to the test's backend, under the name of the real one. */
+      /**
+       * Sends a request of the native side or the web view to the test's backend, but with the host name of the real
+       * one.
+       */
       const forward = (url: URL, method: string, headers: Record<string, string>, body?: string) =>
         new Promise<{ status: number; headers: Record<string, string>; body: Buffer }>((answer, fail) => {
           const { port } = new URL(address)
@@ -141,7 +147,8 @@ export const test = base.extend<Fixtures, { project: string }>({
         const file = extname(url.pathname) ? url.pathname : '/index.html'
         return route.fulfill({ path: join(app, file), contentType: types[extname(file)] })
       })
-      // The web view itself may fetch pictures and clips, but no page of another origin gets a reply of the API.
+      // The web view may load pictures and clips by itself, but the API doesn't allow pages of another
+      // origin.
       await context.route(/^https?:\/\/demo\.example\//, async (route) => {
         const url = new URL(route.request().url())
         if (url.pathname.startsWith('/api/')) return route.abort()
@@ -183,7 +190,7 @@ export const test = base.extend<Fixtures, { project: string }>({
       await context.exposeBinding('callNative', async (_, call: Call) => {
         calls.push(call)
         const { pluginId, methodName } = call
-        // Listeners hear from the phone when something happens.
+        // Listeners get no reply now, only later events.
         if (['addListener', 'removeListener'].includes(methodName)) return
         const reply = replies[`${pluginId}.${methodName}`]
         const answer = { ...call, save: false }
@@ -275,5 +282,5 @@ const answerCall = (page: Page, answer: object) =>
         ),
       answer,
     )
-    // The page may be gone by now.
+    // The page may be closed already.
     .catch(() => {})

@@ -6,19 +6,19 @@ import { timesADay, type Chapter } from './days'
 
 const kinds = abnormalKinds
 
-/** About a bill that a member's card has paid. */
+/** Operations on a bill that a member's card has paid. */
 const ofMembersBills = {
   [kinds.consumption]: '消费金额高于该会员平时的消费',
   [kinds.suddenConsumption]: '会员长期未到店，突然消费',
 }
-/** About any bill of guests. */
+/** Operations on any bill of guests. */
 const ofBills = {
   [kinds.billCommissionsChanged]: '结账后修改了提成人员',
   [kinds.billDiscount]: '当日整单打折次数超过提醒次数',
   [kinds.freeBill]: '当日整单免单次数超过提醒次数',
   [kinds.freeItem]: '当日单项免单次数超过提醒次数',
 }
-/** About a card, or its holder. */
+/** Operations on a card or its holder. */
 const ofCards = {
   [kinds.cardSale]: '赠送比例高于门店规则',
   [kinds.transferIn]: '当日转入次数超过提醒次数',
@@ -41,10 +41,10 @@ const cardEntries = entriesOf(ofCards)
 const membersBillEntries = entriesOf(ofMembersBills)
 const MORNING = 7 * 60 * MINUTE
 
-/** A few times a day somebody does what their owner will want to look at. */
+/** Adds a few unusual operations a day, for the owner to look at. */
 export const abnormal: Chapter = ({ books, store, front }) => {
   let lastBill: Bill | undefined
-  // Numbers of their own: bills keep theirs, whatever happens beside them.
+  // These have ids of their own, so that the ids of bills stay the same whatever is added here.
   let lastId = store.id * 10_000_000 + 9_000_000
   function write(random: Random, at: number) {
     const operation = { id: ++lastId, at, by: random.pick(front) }
@@ -62,7 +62,7 @@ export const abnormal: Chapter = ({ books, store, front }) => {
   }
 
   return (day) => [
-    // Also today, however early it is.
+    // One in the early morning, so that there is always one today.
     { at: day.midnight + MORNING, write: (random) => write(random, day.midnight + MORNING) },
     ...timesADay(day, day.random.int(1, 5), write),
   ]

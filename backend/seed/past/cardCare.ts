@@ -10,7 +10,7 @@ import type { Chapter, Past } from './days'
 type Told = Partial<CardOperation> & Pick<CardOperation, 'cardId'>
 type Tell = (past: Past, random: Random, at: number) => Told | undefined
 
-/** Takes some of a card's money, principal and gift alike. */
+/** Takes an amount off a card, from principal and gift in proportion. */
 function spend(purse: Purse, money: number): Purse {
   const gift = giftShare(money, purse)
   const principal = roundToCent(money - gift)
@@ -45,7 +45,7 @@ function writeOff(past: Past, random: Random) {
   return { cardId: purse.card.id, ...spend(purse, random.int(2, 9) * 10), remark: '补扣漏结的茶点' }
 }
 
-/** Whoever has bought a card has got more points with it than are taken here. */
+/** Adds or takes points. It only picks cards that were bought here: buying one gives more points than are taken. */
 function changePoints({ purses }: Past, random: Random) {
   const { id: cardId } = random.pick(purses.filter(({ card }) => !card.imported)).card
   return random.chance(0.5)
@@ -68,7 +68,7 @@ const stories: [kind: number, tell: Tell][] = [
 ]
 const AFTERNOON = 15 * 60 * MINUTE
 
-/** Once a week, and so also yesterday, staff do to members' cards all that can be done. */
+/** Once a week, and also yesterday, staff do to members' cards everything that can be done to them. */
 export const cardCare: Chapter = (past) => (day) =>
   day.ago % 7 === 1
     ? stories.map(([kind, tell], i) => {

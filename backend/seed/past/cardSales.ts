@@ -34,7 +34,7 @@ export const cardSales: Chapter = (past) => {
       id: past.newId(),
       storeId,
       name: random.pick(surnames) + (sex ? '先生' : '女士'),
-      // Store and serial number keep it from being anybody else's.
+      // Store and serial number make the phone number unique.
       phone: `136${random.int(10, 99)}${storeId}${serial}`,
       sex,
       ...('saleId' in how
@@ -81,7 +81,7 @@ export const cardSales: Chapter = (past) => {
     const rule = kind === 'recharge' || (rules.length && random.chance(0.2)) ? random.pick(rules) : undefined
     const { price, gift, nextDay, items, goods } = rule ?? type
     purse.principal += price
-    // Guests of the past spend no gift that they had to wait for.
+    // Past guests never spend gifts that are credited later, so only those of the same day count here.
     if (!nextDay) purse.gift += gift
     const voucherIds: number[] = []
     const newVoucherId = () => voucherIds[voucherIds.push(past.newId()) - 1]!

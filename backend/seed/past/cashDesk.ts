@@ -21,7 +21,7 @@ const ready = payMethods
 const byPhone = [methodOf('微信'), methodOf('支付宝')]
 const YUAN_A_POINT = 10
 
-/** Where a store scans payment codes, some of those who pay by phone pay that way. */
+/** In stores that scan payment codes, some guests who pay by phone pay that way. */
 function asTaken({ store, newSideId }: Past, payment: Payment, paidAt: number): Payment {
   const scans = same(store.settings.clockSetting?.isScanPayment, 1) && byPhone.includes(payment.methodId)
   return scans && payment.money > 0 && randomFor('scans', store.id, paidAt).chance(0.3)
@@ -43,7 +43,7 @@ const receipt = (
   reductions,
 })
 
-/** Money by one of the ordinary ways; a refund is negative. */
+/** A receipt by an ordinary payment method; a refund is negative. */
 export const receiptFor = (past: Past, random: Random, paidAt: number, money: number) =>
   receipt(past, random, paidAt, [{ methodId: random.pick(ready), money }])
 
@@ -57,10 +57,10 @@ export function takeMoney(
   past.books.enter('bills', { ...receiptFor(past, random, paidAt, money), ...what })
 }
 
-/** Guests of the past pay for what they had. */
+/** Settles the lines of past guests. */
 export function checkOut(past: Past, random: Random, lines: Line[], paidAt: number) {
   const { holdings, store } = past
-  /** For what came later to this story: `random` still tells the rest of it as before. */
+  /** A second generator for details that were added later. With `random` they would change everything that follows. */
   const more = randomFor('till', store.id, paidAt)
   const purse = random.chance(0.6) ? random.pick(past.purses) : undefined
   let cardId = purse?.card.id
@@ -104,7 +104,7 @@ export function checkOut(past: Past, random: Random, lines: Line[], paidAt: numb
     purse.principal = roundToCent(purse.principal - byCard + gift)
   } else if (random.chance(0.25)) {
     const platform = random.pick(platforms)
-    // A member who spends something of their own doesn't hold a platform's voucher, too.
+    // A member who uses a coupon or a voucher doesn't use a platform's voucher as well.
     if (!isMember || purse) payment.methodId = platform
   } else if (random.chance(0.01)) payment.methodId = methodOf('招待')
   else if (half) {

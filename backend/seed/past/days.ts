@@ -12,16 +12,16 @@ export interface Past {
   world: World
   store: Store
   books: Books
-  /** Ids of the past don't depend on when it is written. */
+  /** Returns the next id. It doesn't depend on when the past is generated. */
   newId: () => number
-  /** Numbers of their own for what happens beside the bills: these keep theirs. */
+  /** The same for records beside the bills, so that the ids of bills stay the same. */
   newSideId: () => number
-  /** Staff ids: who works at the front, and who may sell. */
+  /** Ids of the staff at the front desk, and of those who may sell. */
   front: number[]
   sellers: number[]
-  /** Who may let guests go without paying. */
+  /** Ids of the staff who may let guests go without paying. */
   grantors: number[]
-  /** What is on the cards at this point of the story. */
+  /** What is on the cards at this point of the generated past. */
   purses: (Purse & { card: Card })[]
   holdings: Holdings
 }
@@ -31,19 +31,19 @@ export interface Day {
   /** From `DAYS` down to 0. */
   ago: number
   midnight: number
-  /** The chapter's own stream for this day. */
+  /** A random generator for this chapter and day alone. */
   random: Random
 }
 
-/** It is written down only once its moment has come, and draws what it still needs from a stream of its own. */
+/** A planned past event. `write` books it once `at` has passed, with its own random generator. */
 export interface Happening {
   at: number
   write: (random: Random) => void
 }
 
 /**
- * One kind of thing that happens day after day. The outer function runs when the world begins and may look at it; the
- * inner one runs later and plans a whole day, whatever the time is now.
+ * Plans one kind of event for every day. The outer function runs when the world is created and may look at it; the
+ * inner one runs later, once for each day, and plans the whole day, whatever the time is now.
  */
 export type Chapter = (past: Past) => (day: Day) => Happening[]
 
@@ -52,14 +52,14 @@ const OPENS_AT = 10
 const busyness = [3, 4, 5, 4, 4, 3, 3, 4, 6, 8, 9, 8, 6, 4, 2, 1]
 const hours = busyness.flatMap((weight, i) => Array<number>(weight).fill(OPENS_AT + i))
 
-/** Moments within a day's opening hours, most of them in the evening, in their order. */
+/** Random moments within a day's opening hours in order, most of them in the evening. */
 export const momentsOf = ({ midnight, random }: Day, count: number) =>
   Array.from(
     { length: count },
     () => midnight + Math.floor((random.pick(hours) + random.next()) * 60 * MINUTE),
   ).sort((a, b) => a - b)
 
-/** Something that happens so many times a day. */
+/** A chapter for events that happen so many times a day. */
 export const timesADay = (
   day: Day,
   count: number,

@@ -9,7 +9,7 @@ export class Holdings {
   private coupons: { coupon: HeldCoupon; kind: CouponKind; cardId: number }[] = []
   private vouchers: { voucher: Voucher; left: number }[] = []
 
-  /** A new member gets what every new member does. */
+  /** Gives a new member the welcome coupons. */
   welcome(books: Books, newId: () => number, card: Card) {
     const { world, store } = books
     for (const kind of ofStore(world.couponKinds, store).filter(({ welcome }) => welcome)) {
@@ -24,7 +24,7 @@ export class Holdings {
     this.vouchers.push({ voucher, left: voucher.number })
   }
 
-  /** A coupon that takes something off one of these lines. */
+  /** Takes a coupon that can be used for one of these lines. */
   takeCoupon(lines: Line[], now: number) {
     this.coupons = this.coupons.filter(({ coupon }) => coupon.expiresAt > now)
     for (const held of this.coupons) {
@@ -36,7 +36,7 @@ export class Holdings {
     return undefined
   }
 
-  /** One use of a voucher; with lines, one that pays for one of them. */
+  /** Takes one use of a voucher; if lines are given, of one that pays for one of them. */
   takeVoucher(now: number, lines?: Line[]) {
     this.vouchers = this.vouchers.filter(({ voucher, left }) => left && (voucher.expiresAt ?? Infinity) > now)
     for (const held of this.vouchers) {

@@ -13,7 +13,7 @@ import { Holdings } from './holdings'
 import { rewards } from './rewards'
 import { visits, wasServing } from './visits'
 
-/** A chapter's name decides its random numbers, so that another chapter shifts none of them. */
+/** A chapter's name seeds its random numbers, so that a new chapter doesn't change the others. */
 const chapters: Record<string, Chapter> = {
   cardSales,
   visits,
@@ -23,7 +23,9 @@ const chapters: Record<string, Chapter> = {
   cardCare,
 }
 
-/** A store's last months. They come out alike at whatever time of the day the backend starts, as far as they have got. */
+/**
+ * Generates a store's last months. They turn out the same at whatever time of day the backend starts, up to that time.
+ */
 export function seedPast({ world, time, store }: SeedContext) {
   const now = time.now()
   const staff = ofStore(world.staff, store)

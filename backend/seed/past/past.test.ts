@@ -32,7 +32,7 @@ it('has a past in which everything happened once and was paid once', () => {
   expect(consumption.filter((bill) => !closes(bill))).toEqual([])
   expect(settled.size).toBe(consumption.length + 1)
 
-  // Nobody serves two guests at a time, those of this moment included.
+  // Nobody serves two guests at a time, present ones included.
   const ends = new Map<number, number>()
   const services = lines
     .filter((line) => line.first || line.endedAt)
@@ -43,12 +43,12 @@ it('has a past in which everything happened once and was paid once', () => {
     return busy
   }
   expect(services.filter(overlapping)).toEqual([])
-  // Nor does anybody do what their queue groups don't.
+  // Nobody does a service that their queue groups don't offer.
   const unable = ({ staffId, itemId }: Line) =>
     world.staff.some((one) => one.id === staffId) && !groupOf(world, itemId!)!.seats.includes(staffId!)
   expect(services.filter(unable)).toEqual([])
 
-  // No card pays what it hasn't got, nor before it is there.
+  // No card pays more than it holds at that time.
   const accounts = new Accounts(world, books.store, new Date('2026-03-05T20:30+08:00').getTime())
   const unsound = (card: Card) =>
     accounts.moneyFlowsOf(card).some(({ balance, at }) => balance < 0 || at < card.openedAt) ||

@@ -1,16 +1,19 @@
 import type { Random } from '../../core/random'
 
-/** Rooms, tags or technicians: each serves one guest at a time. */
+/** Rooms, tags or technicians of the past. Each serves one guest at a time. */
 export class Pool {
   private readonly busyUntil = new Map<number, number>()
 
   constructor(
     private readonly ids: number[],
-    /** From then on they belong to the guests who are here now. */
+    /** By id, since when the present guests have it. */
     private readonly takenSince: Map<number, number | undefined>,
   ) {}
 
-  /** Who is taken doesn't depend on the present, or the whole day would turn out otherwise a minute later. */
+  /**
+   * Takes a free one. The present guests are ignored here, or else the whole past day would change with every minute;
+   * see `clashes`.
+   */
   take(random: Random, from: number, until: number, fits = (_id: number) => true) {
     const { ids, busyUntil } = this
     const first = random.int(0, ids.length)
@@ -23,7 +26,7 @@ export class Pool {
     return undefined
   }
 
-  /** Whether guests who are here now had it before then. */
+  /** True if the present guests took it before `until`. */
   clashes = (id: number | undefined, until: number) => !!id && (this.takenSince.get(id) ?? Infinity) < until
 
   remove(ids: number[]) {

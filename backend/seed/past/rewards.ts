@@ -16,7 +16,7 @@ const fined: Occasion[] = [
   { kind: 'punishment', category: '仪容', name: '未戴工牌', money: 10, remark: '上岗未佩戴工牌' },
 ]
 
-/** By how many days ago: what those have had who try the demo. */
+/** By how many days ago: the rewards and fines of the demo's own accounts. */
 const lately: Record<number, Occasion[]> = {
   1: [rewarded[0]!, fined[1]!],
   2: [fined[0]!],

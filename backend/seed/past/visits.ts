@@ -16,9 +16,9 @@ import { momentsOf, type Chapter, type Happening } from './days'
 import { Pool } from './pool'
 
 const LONGEST_VISIT = 200 * MINUTE
-/** So many days ago two technicians left the store. */
+/** How many days ago two technicians left the store. */
 const LEFT = 25
-/** A guest of the night arrives at half past five, and pays after breakfast: on the next business day. */
+/** A night guest arrives at half past five and pays after breakfast, which is on the next business day. */
 const [NIGHT_GUEST_COMES, NIGHT_GUEST_PAYS] = [(24 + 5.5) * 60 * MINUTE, (24 + 8.75) * 60 * MINUTE]
 
 type Service = Pick<Line, 'itemId' | 'price' | 'handId' | 'staffId' | 'clockType' | 'overtime' | 'first'> & {
@@ -27,7 +27,7 @@ type Service = Pick<Line, 'itemId' | 'price' | 'handId' | 'staffId' | 'clockType
 }
 type Place = Pick<Line, 'roomId' | 'saleId' | 'receptionId'>
 
-/** Field by field: a store has ten thousand of them, and a spread takes many times as long. */
+/** Lists every field: a store has ten thousand lines, and a spread would take many times as long. */
 const lineOf = (id: number, place: Place, service: Service): Line => ({
   id,
   roomId: place.roomId,
@@ -50,7 +50,7 @@ const idsOf = (list: { id: number }[]) => list.map((one) => one.id)
 
 export const wasServing = (staff: Staff) => isTechnician(staff) && staff.workStatus !== workStates.onLeave
 
-/** Guests come, are served, pay and leave. A visit that would run into what happens now hasn't taken place. */
+/** Guests come, are served, pay and leave. A visit that would clash with the guests who are here now is left out. */
 export const visits: Chapter = (past) => {
   const { world, store, books, newId, front, sellers } = past
   const staff = ofStore(world.staff, store)
@@ -62,12 +62,12 @@ export const visits: Chapter = (past) => {
     cardNo: `3${i + 1}`,
     name,
   }))
-  /** Stood in for a colleague yesterday, earned more than most, and left in the evening. */
+  /** A helper who stood in for a colleague yesterday, earned more than most, and left in the evening. */
   const standIn = { ...serving[2]!, id: past.newSideId(), cardNo: '33', name: '欧阳晓彤' }
   books.enter('formerStaff', ...former, standIn)
-  /** Keeps their own day, as they try the demo. */
+  /** The technician of the demo account: the helper never gets this one's services. */
   const inDemo = staff.find(({ phone }) => phone === people.technician.phone)?.id
-  /** Who has left could do what their successor does. */
+  /** By the id of a technician who has left, the one whose services they could also do. */
   const successors = new Map(former.map(({ id }, i) => [id, serving[i]!.id]))
   const items = ofStore(world.items, store)
   const able = new Map(items.map(({ id }) => [id, new Set(groupOf(world, id)?.seats)]))
@@ -93,7 +93,7 @@ export const visits: Chapter = (past) => {
   const callServices = ofStore(world.callServices, store)
   const goods = ofStore(world.goods, store).filter(({ price }) => price)
 
-  /** What one guest is served, by one technician each: a main item, perhaps more of it; perhaps a small one. */
+  /** The items that one guest orders: a main one, perhaps added clocks of it, perhaps a small one. */
   function order(random: Random) {
     const { id, minutes, price, plusMinutes, plusPrice } = random.pick(mains)
     const main = [{ id, minutes, price, clockType: random.pick([6, 6, 6, 1, 1, 3]) }]
@@ -104,7 +104,7 @@ export const visits: Chapter = (past) => {
       : [main]
   }
 
-  /** One guest's services, as far as there are technicians for them. */
+  /** One guest's services, as far as technicians are free for them. */
   function serve(random: Random, at: number): Service[] {
     const handId = tags.take(random, at, at + LONGEST_VISIT)
     const served: Service[] = []
@@ -164,13 +164,13 @@ export const visits: Chapter = (past) => {
         const [staffId, doneAt] = [random.pick(front), at + 15 * MINUTE]
         books.enter('tasks', { id: newId(), staffId, doneAt, ...callTask(world, store, call) })
       }
-      // Now and then a service was entered twice, and taken back.
+      // Sometimes a service was entered twice, and one of the two taken back.
       if (random.chance(0.06)) books.enter('refunds', lineOf(newId(), place, random.pick(services)))
     }
     return [{ at: leaving, write }]
   }
 
-  /** Somebody takes a tag, and hands it back without having had anything. */
+  /** A guest takes a tag, and returns it without having consumed anything. */
   function lookIn(random: Random, at: number): Happening[] {
     const back = at + 10 * MINUTE
     const handId = tags.take(random, at, back)
@@ -181,7 +181,7 @@ export const visits: Chapter = (past) => {
     if (handId) books.enter('tags', { id: newId(), handId, issuedAt, returnedAt, consumed })
   }
 
-  /** What the technician with the largest sales did that day was done by the one who stood in. */
+  /** Gives the services of the day's best-selling technician to the helper. */
   function standInForTheBest(services: Service[]) {
     const performers = grouped(services, ({ staffId }) => staffId).filter(([id]) => id !== inDemo)
     const sales = (own: Service[]) => total(own, ({ price }) => price)
@@ -192,7 +192,7 @@ export const visits: Chapter = (past) => {
   return (day) => {
     const { ago, midnight, random } = day
     if (ago === LEFT) technicians.remove(idsOf(former))
-    // Now and then a regular guest pays another time.
+    // Sometimes a regular guest leaves without paying yet.
     const credit = ago > 0 && ago < 15 ? 0.005 : 0
     servicesOfDay = []
     const visits = momentsOf(day, random.int(30, 44)).flatMap((at) =>
@@ -200,7 +200,7 @@ export const visits: Chapter = (past) => {
     )
     if (ago !== 1) return visits
     standInForTheBest(servicesOfDay)
-    // Where commissions count by the time of entry, it makes a difference when somebody pays.
+    // If commissions count by the time of entry, it matters when a guest pays.
     return store.settings.statisticsType === timeBases.entry
       ? visits.concat(visit(random, midnight + NIGHT_GUEST_COMES, true, midnight + NIGHT_GUEST_PAYS))
       : visits
