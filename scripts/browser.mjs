@@ -3,7 +3,7 @@ import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from '@playwright/test'
 
-// The shell has no window to build around each page: the tests take half the time in it.
+// The headless shell comes first: it draws no window, and the tests take half the time in it.
 const names = [
   'chromium-headless-shell',
   'chromium',
@@ -12,7 +12,7 @@ const names = [
   'google-chrome-stable',
 ]
 
-/** The Chromium that tests and measurements run in: the one named in CHROMIUM, else an installed one that starts. */
+/** The Chromium for tests and measurements: the one named in CHROMIUM, else an installed one that starts. */
 export function findChromium() {
   const folders = (process.env.PATH ?? '').split(delimiter)
   return [
@@ -23,7 +23,10 @@ export function findChromium() {
   ].find((path) => path && spawnSync(path, ['--version']).status === 0)
 }
 
-/** Installs Chromium, and a font for Chinese: from the system's packages, or else the one that Playwright brings. */
+/**
+ * Installs Chromium and a Chinese font from the system's packages; if that fails, the Chromium that Playwright
+ * brings.
+ */
 export function installChromium() {
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n']
   const playwright = [process.execPath, fileURLToPath(import.meta.resolve('@playwright/test/cli'))]

@@ -7,7 +7,7 @@ const IMPORT = /import \{([^}]*)\} from '@phosphor-icons\/vue(?:\?([\w&]+))?'/g
 const [PREFIX, SUFFIX] = ['\0icons:', '.icons']
 const allWeights = ['thin', 'light', 'regular', 'bold', 'fill', 'duotone']
 
-/** The weights in which a tag may draw its icon. */
+/** The weights in which a template tag may draw its icon. */
 function weightsOfTag(tag: string) {
   const [, bound, value] = /\s(:?)weight="([^"]*)"/.exec(tag) ?? []
   if (!value) return ['regular']
@@ -45,9 +45,9 @@ async function pathsOf(name: string, weight: string) {
 }
 
 /**
- * Each of Phosphor's components holds its icon in six weights. Here a file gets small ones instead, which hold only the
- * weights that its tags name. An icon that the file hands on, in a table or as a prop, keeps all six, unless the import
- * says which are drawn: `from '@phosphor-icons/vue?regular&fill'`.
+ * A Phosphor component contains its icon in six weights, which would make the app large. This plugin replaces each by
+ * one with only the weights that the importing file uses in its tags. If the file passes an icon on, in a table or as
+ * a prop, it keeps all six, unless the import names the weights: `from '@phosphor-icons/vue?regular&fill'`.
  */
 export const icons = (): Plugin => ({
   name: 'icons',

@@ -3,7 +3,7 @@ import { dirname, relative, resolve, sep } from 'node:path'
 
 const root = resolve(import.meta.dirname, '..')
 
-/** Each layer may import its own and those behind it. */
+/** Each layer may import from itself and from the layers listed after it. */
 const orders = {
   app: [
     ['testing'],
@@ -33,7 +33,7 @@ function place(file) {
   return { house, layer, rank }
 }
 
-/** Where an import of the project's own leads; nothing for a package. */
+/** The path that an import leads to; undefined for a package. */
 function pathOf(source, importer) {
   if (source.startsWith('.')) return resolve(dirname(importer), source)
   if (source.startsWith('@/')) return resolve(root, 'app', source.slice(2))
@@ -43,11 +43,14 @@ function pathOf(source, importer) {
 const moduleAt = (path) =>
   (path.endsWith('.vue') ? [path] : [`${path}.ts`, resolve(path, 'index.ts')]).find(existsSync)
 
-/** The frame takes the routes' types from the page table, and the table from the pages: that is how `openPage` is checked. */
+/**
+ * The one circle that is allowed, of types only: the frame takes the routes from the page table, which imports the
+ * pages. That is how TypeScript checks the parameters of `openPage`.
+ */
 const pageTable = resolve(root, 'app/pages')
 const isTypeOfTable = (path, isType) => isType && path === pageTable
 
-/** Where the imports of a module lead, those that are loaded later included. */
+/** The paths of all imports in a file, including dynamic ones. */
 function importsOf(file) {
   const found = readFileSync(file, 'utf8').matchAll(
     /^(?:import|export) (type )?[^'=]*\bfrom '(.+?)'|\bimport\('(.+?)'\)/gm,
@@ -58,7 +61,7 @@ function importsOf(file) {
   })
 }
 
-/** The modules on a way of imports from a path to a module, if there is one. */
+/** The chain of imports that leads from a path to the module `goal`, if there is one. */
 function wayTo(goal, path, seen) {
   const file = moduleAt(path)
   if (!file || seen.has(file)) return undefined
@@ -74,21 +77,21 @@ function wayTo(goal, path, seen) {
 function isUpward(from, to, node, file) {
   if (from.house !== to.house)
     return from.house === 'contract' || (from.house in orders && to.house in orders)
-  // A type import leaves nothing behind in the app; tests may drive what they test from above.
+  // Type imports within the app don't exist at run time, and tests may import from any layer.
   const isFree = (from.house === 'app' && node.importKind === 'type') || file.endsWith('.test.ts')
   return !isFree && to.rank >= 0 && from.rank > to.rank
 }
 
 /**
- * Keeps imports pointing one way. The contract imports nothing, app and backend never meet, and there is no
- * circle, not even of types.
+ * An ESLint rule that keeps imports pointing one way. The contract imports neither app nor backend, those two never
+ * import each other, and circles are forbidden, even of types.
  */
 export default {
   meta: { type: 'problem', schema: [] },
   create(context) {
     const file = context.filename
     const from = place(file)
-    /** What one import has searched, the next needn't. */
+    /** The files searched for this module's earlier imports, which needn't be searched again. */
     const seen = new Set()
     function check(node) {
       const path = typeof node.source?.value === 'string' && pathOf(node.source.value, file)

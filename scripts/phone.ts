@@ -6,12 +6,13 @@ import { build, loadEnv } from 'vite'
 import { keptSecret } from '../backend/demoSecret'
 import packageJson from '../package.json' with { type: 'json' }
 
-/** Builds the app for phones, and fills the Android and the iOS project with it. */
+/** Builds the app for phones, and copies it into the Android and the iOS project. */
 const root = fileURLToPath(new URL('..', import.meta.url))
 const { env } = process
 const { mode } = parseArgs({ options: { mode: { type: 'string', default: 'production' } } }).values
 
-// The demo lies in one's own network. A file with the settings of a real backend would lead the app away from it.
+// An `http:` address means the demo backend in the local network. The settings of a real backend, which may be in an
+// .env file, must not be mixed in.
 const isDemo = env.VITE_API_URL?.startsWith('http:')
 if (isDemo) {
   env.VITE_SIGN_SECRET ??= await keptSecret()
@@ -32,7 +33,7 @@ await build({
 })
 
 const { version } = packageJson
-// Both phones take an update only when its number has risen.
+// Android and iOS accept an update only if its build number is higher.
 const [major = 0, minor = 0, patch = 0] = version.split('.').map(Number)
 const buildNumber = major * 1_000_000 + minor * 1000 + patch
 await rewrite('android/app/build.gradle', {
@@ -42,11 +43,11 @@ await rewrite('android/app/build.gradle', {
 await rewrite('ios/App/App.xcodeproj/project.pbxproj', {
   'CURRENT_PROJECT_VERSION = ': buildNumber,
   'MARKETING_VERSION = ': version,
-  // The chat app returns to this one by its id there.
+  // On an iPhone, the chat app returns to this app by a URL scheme, which is this app's id there.
   'CHAT_APP_SCHEME = ': env.VITE_CHAT_APP_ID || 'com.brevik.tallora',
 })
 
-// Capacitor's command needs a newer Node than the rest.
+// Capacitor's command needs a newer version of Node than the rest of the project.
 const { status } = spawnSync('npx', ['-y', '-p', 'node@22', '-c', 'cap sync'], {
   cwd: root,
   stdio: 'inherit',
@@ -54,7 +55,7 @@ const { status } = spawnSync('npx', ['-y', '-p', 'node@22', '-c', 'cap sync'], {
 })
 process.exit(status ?? 1)
 
-/** Replaces what stands behind each of these names, up to the end of its line. */
+/** In a file, replaces what follows each of these names, up to the end of the line. */
 async function rewrite(path: string, values: Record<string, string | number>) {
   const file = `${root}/${path}`
   let text = await readFile(file, 'utf8')

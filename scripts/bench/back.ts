@@ -3,7 +3,7 @@ import type { Route } from '../../app/frame'
 import { median, type Figure, type Lab, type Phone } from './lab'
 import { atRest, staffHome, tapBack, tapOpen } from './taps'
 
-/** Any page with an arrow that covers the whole one below. */
+/** Any page that has a back arrow and covers the page below entirely. */
 const above: Route = 'pages/mine/changeStore'
 
 async function backTo(page: Page, route: Route) {
@@ -44,7 +44,7 @@ const below: [what: string, open: (page: Page) => Promise<Route>, rooms?: number
   ['a list of 500 rows', fiveHundredRows],
 ]
 
-/** From the tap on a page's arrow until the page below can be seen. */
+/** Measures the time from the tap on a page's arrow until the page below is visible. */
 export async function* back(lab: Lab): AsyncGenerator<Figure> {
   for (const [what, openBelow, rooms] of below) {
     const store = await lab.store(rooms)

@@ -7,8 +7,9 @@ import { reports } from './reports'
 import { start } from './start'
 
 /*
- * Measures a production build in Chromium, slowed down four times, and fails where it is over a budget.
- * `npm run bench -- boards` runs one of the measurements, `npm run bench -- pages wine` that of some pages.
+ * Measures a production build in Chromium, on a processor slowed down four times. Fails if a figure exceeds its
+ * budget.
+ * `npm run bench -- boards` runs one of the measurements, `npm run bench -- pages wine` measures only some pages.
  */
 const measurements = { start, memory, boards, back, reports, pages: openings }
 const [only, part] = process.argv.slice(2)

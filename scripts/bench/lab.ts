@@ -18,7 +18,7 @@ export interface Figure {
   measured: number
   budget: number
   unit: string
-  /** What else was seen; it has no budget. */
+  /** Further observations, which have no budget. */
   remark?: string
 }
 
@@ -27,7 +27,10 @@ export type Phone = Awaited<ReturnType<Store['phone']>>
 
 export const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!
 
-/** The worst of many figures, which is the one that must hold; the remark names it, the next ones and the median. */
+/**
+ * Sums up many figures by the worst, which has to stay within the budget. The remark names the three worst and the
+ * median.
+ */
 export function summary(what: string, figures: { what: string; measured: number }[]) {
   const worst = figures.toSorted((a, b) => b.measured - a.measured)
   const named = worst.slice(0, 3).map((one) => `${one.what} ${one.measured.toFixed()}`)
@@ -44,12 +47,12 @@ export class Lab {
 
   static async open() {
     const outDir = mkdtempSync(join(tmpdir(), 'store-floor-bench-'))
-    // The tests' build is the one that is shipped, with one line more, which lets pages be opened from outside.
+    // The build for tests is the production build, plus one line that lets the bench open pages.
     await build({ mode: 'test', envDir: false, logLevel: 'warn', build: { outDir } })
     return new Lab(outDir, await chromium.launch({ executablePath: findChromium() }))
   }
 
-  /** A running backend. It has written its past, as a real one has long since. */
+  /** A running backend. Its past is written before the measurement, since a real backend has its past, too. */
   async store(rooms?: number) {
     const backend = new Backend({ secret, rooms })
     for (const store of backend.world.stores) booksOf(backend.world, store).all('bills')
@@ -57,7 +60,7 @@ export class Lab {
     return { backend, address, close, phone: (who?: keyof typeof people) => this.phone(backend, who) }
   }
 
-  /** A phone that has never run the app. */
+  /** A phone on which the app has never run. */
   private async phone(backend: Backend, who?: keyof typeof people) {
     const context = await this.browser.newContext({
       viewport: { width: 390, height: 844 },
@@ -65,7 +68,7 @@ export class Lab {
       hasTouch: true,
       isMobile: true,
     })
-    // tsx wraps named functions in a helper of its own, also those that are sent to the page.
+    // tsx wraps named functions in a helper `__name`, which doesn't exist in the page that some of them are sent to.
     await context.addInitScript('window.__name = (named) => named')
     await context.addInitScript(
       (entries) => {

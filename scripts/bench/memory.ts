@@ -2,7 +2,7 @@ import type { Route } from '../../app/frame'
 import type { Figure, Lab } from './lab'
 import { atRest, leave, tapOpen } from './taps'
 
-/** Boards with their links and timers, charts, lists and forms; three rounds of them are 30 pages. */
+/** Pages of every kind: boards with live links and timers, charts, lists and forms. Three rounds make 30 pages. */
 const round: Route[] = [
   'pages/quickItem/roomTech/index',
   'pages/quickItem/roomTech/room',
@@ -33,7 +33,7 @@ export async function* memory(lab: Lab): AsyncGenerator<Figure> {
     const { usedSize } = await session.send('Runtime.getHeapUsage')
     return { usedSize, ...(await session.send('Memory.getDOMCounters')) }
   }
-  // The pages' code, and what the engine compiles and keeps on the first rounds, is there to stay.
+  // The first 30 pages don't count: their code, and what the browser compiles for it, stays in memory for good.
   const before = await after30Pages()
   const after = await after30Pages()
   yield {

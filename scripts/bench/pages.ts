@@ -12,10 +12,10 @@ const budgets = {
   filled: { 'the first time': 500, again: 300 },
 }
 
-/** No tap opens these: the app starts with them. */
+/** The pages with which the app starts; they can't be opened by a tap. */
 const starts: Route[] = ['pages/initPage', 'pages/studio']
 
-/** Whether the page is built, and has no prop that it must be given. */
+/** True if the page exists and has no required props. */
 function opensAlone(route: Route) {
   const filename = `${process.cwd()}/app/${route}.vue`
   if (!existsSync(filename)) return false
@@ -25,7 +25,7 @@ function opensAlone(route: Route) {
   )
 }
 
-/** A new phone comes to rest on its user's first page; then the page is opened twice. */
+/** Opens a page twice on a new phone, each time when the phone has come to rest on the user's first page. */
 async function openTwice(store: Store, route: Route) {
   const home = homeOf(route)
   const { page, slowDown, close } = await store.phone(home.who)
@@ -42,13 +42,14 @@ async function openTwice(store: Store, route: Route) {
   return { 'the first time': first, again }
 }
 
-/** What each page took, from the tap. */
+/**
+ * The time that a page takes to open. One run can be off by a third, so near a budget the median of five runs counts.
+ */
 async function measure(store: Store, route: Route) {
   const runs = [await openTwice(store, route)]
   const isNearBudget = states.some((state) =>
     moments.some((moment) => runs[0]![moment][state] > budgets[state][moment] * 0.75),
   )
-  // One run can be off by a third: near a budget, the middle one of five decides.
   while (isNearBudget && runs.length < 5) runs.push(await openTwice(store, route))
   return {
     route,
@@ -58,8 +59,8 @@ async function measure(store: Store, route: Route) {
 }
 
 /**
- * From the tap to the first picture and to the filled page, for every page that opens without parameters: a line for
- * each budget. With `part`, the pages that have it in their route get a line each.
+ * Measures the time from a tap to the first picture and to the filled page, for every page without required
+ * parameters. Yields one figure for each budget, or, with `part`, one for each page whose route contains it.
  */
 export async function* openings(lab: Lab, part = ''): AsyncGenerator<Figure> {
   const store = await lab.store()

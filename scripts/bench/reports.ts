@@ -8,7 +8,10 @@ import { median, summary, type Figure } from './lab'
 
 const TRIES = 15
 
-/** How long the backend is busy with each report of three months. Meanwhile the boards get no live frames. */
+/**
+ * Measures how long each report over three months keeps the backend busy, because the boards get no live frames
+ * meanwhile.
+ */
 export async function* reports(): AsyncGenerator<Figure> {
   const backend = new Backend({ secret: '' })
   const now = backend.time.now()
@@ -28,7 +31,7 @@ export async function* reports(): AsyncGenerator<Figure> {
   for (const { name } of reportEndpoints) {
     const tries = []
     for (let i = 0; i < TRIES; i++) {
-      // Time on the processor: what else this machine does counts for nothing.
+      // Measures processor time, so that other programs on this machine make no difference.
       const begun = process.cpuUsage()
       await act(backend, people.owner.phone, name, query as unknown as Api[typeof name]['params'])
       tries.push(process.cpuUsage(begun).user / 1000)

@@ -13,7 +13,7 @@ async function loginScript(store: Store): Promise<Figure> {
   return { what, measured: bytes / 1024, budget: 120, unit: 'KB compressed' }
 }
 
-/** From asking for the app's address until the operations of the workbench are drawn. */
+/** Measures the time from requesting the app's address until the workbench shows its operations. */
 async function coldStart(store: Store) {
   const { page, slowDown, close } = await store.phone('all')
   await slowDown()

@@ -3,25 +3,25 @@ import type { people } from '../../backend/seed/people'
 import type { Route } from '../../app/frame'
 import { pages } from '../../app/pages'
 
-/** What the tests' build lets be called from outside. */
+/** The functions that the build for tests makes available on `window`. */
 type App = Record<'openPage' | 'switchTab', (route: string, params?: object) => unknown>
 
-/** Where a phone rests between two pages: the first page of its user, once this can be seen. */
+/** The user's first page, on which a phone rests between two measurements. `ready` appears when it is loaded. */
 interface Home {
   who: keyof typeof people
   route: Route
   ready: string
-  /** The words of its place in the tab bar. */
+  /** The text of its tab in the tab bar. */
   tab: string
 }
 export const staffHome: Home = { who: 'all', route: 'pages/studio', ready: '.operation-tile', tab: '首页' }
 const ownersHome: Home = { who: 'owner', route: 'pages/initPage', ready: '.z-tabbar', tab: '我的' }
 
-/** Owners have pages of their own; all the others are opened by staff. */
+/** Some pages are for owners; all others are opened as staff. */
 export const homeOf = (route: Route) =>
   /^pages\/(index|report|store|mine|todo|mrwPage\/.*)$/.test(route) ? ownersHome : staffHome
 
-/** Waits until the phone has nothing to do: no request for a while, and time to spare between its frames. */
+/** Waits until the phone is idle: no request and no long task for a while, and no list loading. */
 export const atRest = (page: Page, quiet = 300) =>
   page.evaluate(async (quiet) => {
     let last = performance.now()
@@ -36,13 +36,13 @@ export const atRest = (page: Page, quiet = 300) =>
   }, quiet)
 
 /**
- * Taps a button that opens this page. Answers the milliseconds from the lifted finger to the end of the first frame that
- * shows something of the page (`first picture`), and of the first in which none of its lists is loading (`filled`).
+ * Taps a button that opens this page. Returns the milliseconds from lifting the finger to the end of the first frame
+ * that shows something of the page (`first picture`), and of the first one in which no list is loading (`filled`).
  */
 export async function tapOpen(page: Page, route: Route, params?: object) {
   const way = pages[route].style.tab ? 'switchTab' : 'openPage'
   const watch = await page.evaluateHandle(watchOpening, { route, way, params } as const)
-  // Sooner after the tap before, this one would count as the second of a double tap, and hit nothing.
+  // A tap within 350 ms of the last one would count as the second of a double tap and be ignored.
   await page.waitForTimeout(400)
   await page.touchscreen.tap(5, 5)
   const times = await watch.evaluate(({ times }) => times)
@@ -50,13 +50,16 @@ export async function tapOpen(page: Page, route: Route, params?: object) {
   return times
 }
 
-/** Runs in the page. */
+/** Runs in the browser's page. */
 function watchOpening({ route, way, params }: { route: string; way: keyof App; params?: object }) {
   const GIVE_UP = 5000
 
   const hasWords = ({ childNodes }: Element) =>
     [...childNodes].some((node) => node instanceof Text && node.data.trim())
-  /** Words, a field or a framed page that can be seen. The bar with the title and a loading sign leave a page blank. */
+  /**
+   * True for visible text, fields and iframes. The header and a loading sign don't count: with these alone, a page is
+   * still blank.
+   */
   const isSeen = (element: Element) =>
     (element.matches('input, textarea, iframe') || hasWords(element)) &&
     !element.closest('.page-header, .van-loading, .van-pull-refresh__head, .z-tabbar') &&
@@ -68,7 +71,7 @@ function watchOpening({ route, way, params }: { route: string; way: keyof App; p
       await new Promise(requestAnimationFrame)
       const shell = document.querySelector(`.page-shell[data-route="${route}"]:not([inert])`)
       if (!shell || !holds(shell)) continue
-      // A message from within a frame arrives when that frame is drawn.
+      // A message that is sent within a frame arrives after that frame has been drawn.
       const { port1, port2 } = new MessageChannel()
       port1.postMessage('')
       await new Promise((drawn) => (port2.onmessage = drawn))
@@ -92,7 +95,7 @@ function watchOpening({ route, way, params }: { route: string; way: keyof App; p
   return { times }
 }
 
-/** Back to the first page, as the user goes. */
+/** Returns to the first page the way a user would. */
 export async function leave(page: Page, { route, tab }: Home = staffHome) {
   const home = page.locator(`.page-shell[data-route="${route}"]:not([inert])`)
   const inTabBar = page.locator('.page-shell:not([inert]) .z-tabbar').getByText(tab)
@@ -104,11 +107,11 @@ export async function leave(page: Page, { route, tab }: Home = staffHome) {
 }
 
 /**
- * Milliseconds from the tap on a page's arrow to the end of the first frame that shows the page below. `from` must have
- * an arrow, and the page below must stand at rest.
+ * Taps the back arrow of the open page. Returns the milliseconds until the end of the first frame that shows the page
+ * below, which must have finished loading.
  */
 export async function tapBack(page: Page, to: Route) {
-  // Sooner after the tap before, this one would count as the second of a double tap, and hit nothing.
+  // A tap within 350 ms of the last one would count as the second of a double tap and be ignored.
   await page.waitForTimeout(400)
   const watch = await page.evaluateHandle((route) => {
     const times = new Promise<Event>((tapped) =>
@@ -117,7 +120,7 @@ export async function tapBack(page: Page, to: Route) {
       const below = `.page-shell[data-route="${route}"]:not([inert])`
       do await new Promise(requestAnimationFrame)
       while (!document.querySelector(below))
-      // A message from within a frame arrives when that frame is drawn.
+      // A message that is sent within a frame arrives after that frame has been drawn.
       const { port1, port2 } = new MessageChannel()
       port1.postMessage('')
       await new Promise((drawn) => (port2.onmessage = drawn))
