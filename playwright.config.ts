@@ -13,6 +13,8 @@ export default defineConfig({
   retries: 0,
   // Against a test that hangs. The longest takes some ten seconds, and a busy machine is many times slower.
   timeout: 90_000,
+  // As long as a tap may take: what a slow machine needs to draw isn't a fault.
+  expect: { timeout: 15_000 },
   reporter: [['list']],
   use: {
     viewport: { width: 390, height: 844 },
