@@ -33,7 +33,8 @@ export default defineConfig({
   build: {
     outDir: process.env.OUT_DIR ?? here('./dist'),
     emptyOutDir: true,
-    target: 'es2022',
+    // What the phones' shells let in: see `minWebViewVersion` in capacitor.config.ts, and the iOS project.
+    target: ['chrome92', 'safari16'],
     reportCompressedSize: false,
     chunkSizeWarningLimit: 1000,
     rolldownOptions: { checks: { bundlerTimings: false }, output: { codeSplitting: { groups: bundles } } },
