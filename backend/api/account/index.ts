@@ -30,7 +30,7 @@ const storeInfoOf = ({ id, name, setTime, companyId, storeModel, settings }: Sto
   timeType: settings.statisticsType!,
 })
 
-/** Whom a phone number belongs to among the staff of the open stores. */
+/** The staff records with this phone number, in open stores only. */
 const staffWith = ({ world }: Backend, phone: string) =>
   world.staff.filter((staff) => staff.phone === phone && world.storeOf(staff.storeId).isOpen)
 
@@ -58,7 +58,7 @@ function userInfoOf(backend: Backend, staff: Staff): UserInfo {
   }
 }
 
-/** The account as it is in one of its stores: in another company it may see something else. */
+/** An owner's account as it is in one of its stores. In another company it may have other report codes. */
 function ownerAccountOf(
   backend: Backend,
   owner: Owner,
@@ -93,7 +93,7 @@ function signIn(backend: Backend, person: Staff | Owner, adminType: AdminType): 
   return { ...common, storeInfo, staffAppletUser: { id, staffPO: { salary } } }
 }
 
-/** The accounts behind a phone number, the one used last first. */
+/** All accounts with this phone number, the one used last first. */
 function accountsOf(backend: Backend, phone: string) {
   const { world, lastRole } = backend
   const accounts = [
@@ -174,13 +174,13 @@ export const accountEndpoints = [
   }),
 
   ...endpoints('either', {
-    // An owner asks for these two on the recharge form.
+    // The owners' recharge form needs these two.
     'POST /api/staffAppletCommon/getList': staffList,
     'GET /api/staffApplet/room/getByStore': (_, { store }) => store.settings as StoreSettings,
 
     'GET /api/staffAppletUser/setUniCid'(params, { staff, owner, clientIds }) {
       const uniCid = textOf(params.uniCid) || refuse('缺少推送标识')
-      // A phone tells of one person at a time.
+      // A phone gets the pushes of one person only, so take it away from others.
       for (const [id, known] of clientIds) if (known === uniCid) clientIds.delete(id)
       clientIds.set(String((staff ?? owner)!.id), uniCid)
       return null

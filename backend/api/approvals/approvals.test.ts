@@ -142,7 +142,7 @@ describe('the correction of a bill', () => {
 
     move(50, 0, 3)
     move(100, 2, 3)
-    // Neither the order of the lines nor what the phone says was settled counts.
+    // The order of the lines doesn't matter, nor what the phone says was settled.
     for (const line of lines.reverse()) line.receiptsMoney = 1
     await send()
     await expect(send()).rejects.toThrow('不能重复审核')
@@ -229,7 +229,7 @@ describe('the correction of a card’s bill', () => {
     expect(purse().gift).toBe(512.5)
   })
 
-  /** The card has paid for something since. */
+  /** Lets the card pay for something else meanwhile. */
   function spend({ books, world, time }: Desk, cardId: Id, money: number, gift: number) {
     const payments = [{ methodId: methodOf('会员卡'), money, gift, cardId: Number(cardId) }]
     const receipt = { id: world.newId(), paidAt: time.now(), cashierId: 0, reductions: [] }
@@ -288,7 +288,7 @@ describe('what was paid tonight', () => {
   const paid = (name: string, receiptsMoney: string, more?: object) =>
     ({ paymentId: methodOf(name), receiptsMoney, ...more }) as CashierLine
 
-  /** The cashier asks to have the last bill changed, and its approver opens that. */
+  /** The cashier files a correction of the last bill, and its approver opens it. */
   function reviewLast(
     { world, books, pending, review }: Desk,
     edit: (wish: BillChange) => unknown = () => {},
@@ -353,7 +353,7 @@ describe('what was paid tonight', () => {
     const refunds = books.all('corrections').flatMap((one) => one.refunds)
     expect(refunds.map(({ money }) => money)).toEqual([50, 150])
     expect(Number((await info('804')).unsettledMoney)).toBe(0)
-    // What was refunded pays for nothing else.
+    // A refunded scan can't pay for anything else.
     expect(() => paymentsFrom(desk, [scanned])).toThrow('扫码支付已结账')
   })
 

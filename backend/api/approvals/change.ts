@@ -23,17 +23,23 @@ import { amountOf } from '../../rules/payments'
 import type { BillChange, BillRequest, TopUpChange, VoucherChange } from '../../world'
 import { rowId } from './shapes'
 
-/* Of all that a decision carries, only the corrected values count: what was settled, the bill knows. */
+/*
+ * Turns an approver's decision into a change of the bill. Only the corrected values are read: what was settled comes
+ * from the books, whatever the phone says.
+ */
 
 export type SentDecision = Received<CardBillDecision>
 const MOST_GIFTS = 999
 const MOST_POINTS = 99_999_999
 
-/** The fields of the bill that come with a decision. */
+/** The bill's own fields in a decision. */
 export const headOf = ({ reduceDTO }: SentDecision): Received<CardBillDecision['reduceDTO']> =>
   reduceDTO && typeof reduceDTO === 'object' ? reduceDTO : refuse('参数有误')
 
-/** The rows with these ids, in this order and each once, and the others. */
+/**
+ * Splits rows into those with these ids, in this order, and added ones. Refuses it if an id is missing or appears
+ * twice.
+ */
 function sorted<Row extends { id?: Id }>(sent: unknown, ids: Id[]) {
   const rows = recordsOf(sent as Row[])
   const settled = ids.map((id) => {
@@ -48,7 +54,7 @@ function countOf(value: unknown, most: number, what: string) {
   return count >= 0 && count <= most ? count : refuse(`${what}有误`)
 }
 
-/** A gift holds to the end of its day. */
+/** A gift is valid until the end of the chosen day. */
 function expiryOf({ changeExpiryTime }: CorrectedGift) {
   if (changeExpiryTime === NO_EXPIRY) return undefined
   const date = textOf(changeExpiryTime).slice(0, 10)
@@ -69,7 +75,7 @@ function voucherChange(row: CorrectedGift, settled?: Voucher): VoucherChange {
   return { [subject]: wholeOf(row.itemId), extra: same(row.giveItemType, giftSources.extra), ...terms }
 }
 
-/** An approver picks dates: a gift is without an end only where it was settled or asked for so. */
+/** Refuses a gift without an expiry date, unless it was settled or asked for like that. */
 function checkEndless(corrected: VoucherChange[], known: VoucherChange[]) {
   const endless = (all: VoucherChange[]) =>
     all.filter(({ expiresAt }) => !expiresAt).map(({ id, itemId, goodsId }) => [id, itemId, goodsId].join())
@@ -84,11 +90,11 @@ function topUpChange(context: EitherContext, bill: Bill, wish: TopUpChange, sent
   )
   const corrected = [
     ...settled.map((row, i) => voucherChange(row, vouchers[i])),
-    // One that the cashier wanted to add, and the approver has recalled, never was.
+    // A gift that the cashier wanted to add, and the approver has set to 0, is left out.
     ...added.map((row) => voucherChange(row)).filter(({ number }) => number > 0),
   ]
   checkEndless(corrected, [...vouchers, ...wish.vouchers])
-  // No list isn't an empty one, which takes the sellers' commissions away.
+  // A missing list must not be read as an empty one, which would take away the sellers' commissions.
   if (!Array.isArray(sent.saleList)) refuse('参数有误')
   const giftIds = bill.topUp!.gifts.map((_, place) => rowId(bill, place))
   return {
@@ -103,7 +109,7 @@ function topUpChange(context: EitherContext, bill: Bill, wish: TopUpChange, sent
   }
 }
 
-/** What a decision makes of a bill. */
+/** The change of a bill that a decision asks for. */
 export function changeFrom(context: EitherContext, request: BillRequest, sent: SentDecision): BillChange {
   const bill = billOf(context, request)
   const { topUp: wish } = request.wish

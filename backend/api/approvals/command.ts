@@ -6,7 +6,10 @@ import { fileRequest, requestKinds } from '../../rules/approvals'
 import { sampleRequest, type Particulars } from '../../seed/approvals'
 import type { Approval } from '../../world'
 
-/** No page files a request: this stands in for the store's cashier. Its approvers get their message and their push. */
+/**
+ * Files a sample request in place of a store's cashier, because the app has no page for that. Its approvers get their
+ * message and push.
+ */
 export function fileSample(backend: Backend, kind: Approval['kind'], storeId = 11, given: Particulars = {}) {
   const { world, time } = backend
   const desk = { world, time, store: world.storeOf(storeId), newId: world.newId }

@@ -12,13 +12,13 @@ type Sent<Field extends string> = Partial<Record<Field, unknown>>
 const personIn = ({ staff, owner }: EitherContext) => (staff ?? owner)!
 const typeOf = ({ kind }: Approval) => requestKinds[kind].type
 
-/** No right lets anybody approve: a request names those who may. */
+/** Requests that name this person as an approver. No general right lets anybody approve. */
 const addressedIn = (context: EitherContext, store: Store) =>
   ofStore(context.world.approvals, store).filter(({ approverIds }) =>
     approverIds.includes(personIn(context).id),
   )
 
-/** Of one of the list's kinds, or of all for an empty text; the newest first. */
+/** The requests of one kind, or of all kinds for an empty text; the newest first. */
 function requestsOf(context: EitherContext, kind: unknown) {
   const listedAs = (request: Approval) => Math.min(typeOf(request), todoTypes.bill)
   return storesOf(context)
@@ -27,7 +27,7 @@ function requestsOf(context: EitherContext, kind: unknown) {
     .sort((a, b) => b.filedAt - a.filedAt || b.id - a.id)
 }
 
-/** A push reaches staff in whichever of their stores they are signed in. */
+/** Somebody who works in several stores can open a push of one while signed in to another; refuse that with a hint. */
 function checkLoginStore({ world, staff, store }: EitherContext, id: unknown) {
   const request = world.approvals.find((one) => same(one.id, id) && one.storeId !== store.id)
   const isTheirs = world.staff.some(
@@ -36,7 +36,7 @@ function checkLoginStore({ world, staff, store }: EitherContext, id: unknown) {
   if (isTheirs) refuse(`请先切换到${world.storeOf(request!.storeId).name}`)
 }
 
-/** A request that the person may decide, with the context of its store. */
+/** Finds a request that this person may decide, and returns it with the context of its store. */
 function requestFor(context: EitherContext, id: unknown, types: unknown[]) {
   checkLoginStore(context, id)
   const isMeant = (request: Approval) => types.some((type) => same(type, typeOf(request)))
@@ -80,7 +80,8 @@ const decideWithLines = (type: number) => (sent: Received<CardBillDecision>, con
   const { id, statusType } = headOf(sent)
   const [request, there] = billRequestFor(context, id, [type])
   const verdict = verdictOf(statusType)
-  // Before the lines are read: those of a corrected bill would no longer fit.
+  // Check this before reading the lines: those of a bill that was corrected meanwhile would no longer match,
+  // and give a misleading error.
   checkPending(request)
   const change = verdict === auditStates.approved ? changeFrom(there, request, sent) : undefined
   decide(context, request, verdict, personIn(context).id, change)

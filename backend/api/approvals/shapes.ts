@@ -47,11 +47,11 @@ export function todoItem({ world, time }: EitherContext, request: Approval): ToD
   return { ...common, userName: nameOf(staffId), typeName, money, rewardImg: pictureText(request) }
 }
 
-/** Payments and gifts of money have no ids in the books: they go by their places on the bill. */
+/** Payments and gifts of money have no ids in the books, so their position on the bill serves as one. */
 export const rowId = (bill: Bill, place: number) => `${bill.id}-${place + 1}`
 
 const isGroupBuy = ({ methodId }: Payment) => !!find(payMethods, methodId, '支付方式').groupBuy
-/** The phone knows a platform's payments by one name. */
+/** Phones have a single name for all platforms' payments. */
 const nameOf = (payment: Payment) =>
   isGroupBuy(payment) ? payKindNames.groupBuy : find(payMethods, payment.methodId, '支付方式').name
 
@@ -129,7 +129,7 @@ function ofConsumption(
   }
 }
 
-/** The last second for which a voucher holds. */
+/** The last second in which a voucher is valid. */
 const expiryText = (expiresAt?: number) =>
   expiresAt ? dayjs(expiresAt - 1).format('YYYY-MM-DD HH:mm:ss') : NO_EXPIRY
 
@@ -219,11 +219,11 @@ function ofCardBill(
   }
 }
 
-/** The bill as it stood when it was to be corrected, beside what was asked for; once approved, beside what was booked. */
+/** The bill as it was before the correction, beside what was asked for or, once approved, what was booked. */
 export function billCorrection(context: EitherContext, request: BillRequest): BillCorrection {
   const corrections = booksOf(context.world, context.store).kept('corrections')
   const bill = billOf(context, request)
-  // A request that was rejected may have been followed by one that wasn't.
+  // If this request was rejected, a later one may have changed the bill: show it as it was before that.
   const correction = corrections.find(({ id, before }) => before.bill.id === bill.id && id >= request.id)
   const settled = correction?.before ?? { bill, vouchers: vouchersOf(context, bill) }
   const change = correction?.id === request.id ? correction.booked : request.wish

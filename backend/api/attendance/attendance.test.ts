@@ -12,7 +12,7 @@ const CREATE = 'POST /api/staffAttendanceRecord/createRecord'
 const RESULT = 'GET /api/staffAttendanceRecord/getClockInResult'
 const [IN, OUT] = [1, 4] as const
 
-/** The store at 20:30, with what one of its people can ask by their job number. */
+/** The store at 20:30, with the requests of a staff member by job number. */
 function attendance() {
   const floor = floorOf()
   const { as, does, staff, time, backend, queue } = floor
@@ -26,7 +26,7 @@ function attendance() {
       tile: async () => (await queue()).find(({ code }) => code === cardNo)!,
     }
   }
-  /** Lets the time go by until then. */
+  /** Moves the clock to this moment. */
   function until(moment: string) {
     const since = time.now()
     time.set(`2026-${moment}:00+08:00`)
@@ -76,7 +76,7 @@ describe('one’s own punches', () => {
     expect(await tile()).toMatchObject({ workStatus: '1', isCompane: atOnce })
     until('03-05T22:00')
     expect((await queue()).at(-1)).toMatchObject({ code: '15', isCompane: '1' })
-    // There is one break only.
+    // A shift has only one break, so this is one more start time.
     await punch(IN)
     expect(await state()).toMatchObject({
       recordPO: { restStartTime: '21:00', restEndTime: '21:40' },

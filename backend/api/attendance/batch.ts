@@ -5,10 +5,10 @@ import { punchIn, punchOut } from '../../rules/duty'
 import type { Floor } from '../../rules/floor'
 import { findIn, type Staff } from '../../world'
 
-/** So long a job takes to report all of its punches. */
+/** How long a job takes until it has reported all of its punches. */
 const JOB_TAKES = 2000
 
-/** One refusal doesn't hold up the others. */
+/** Punches for one person. A refusal becomes their outcome, so that the others go on. */
 function punchFor(floor: Floor, staff: Staff, type: number): ClockInResult['list'][number] {
   const outcome = (state: number, desc = '') => ({ state, staffNo: staff.cardNo, desc })
   try {
@@ -21,7 +21,10 @@ function punchFor(floor: Floor, staff: Staff, type: number): ClockInResult['list
   }
 }
 
-/** Punches others in or out, never into or out of a break: a batch that is sent again does no harm. Answers its key. */
+/**
+ * Punches others in or out. It never begins or ends a break, so that a batch that is sent twice does no harm. Returns
+ * the key by which its progress can be asked for.
+ */
 export function startBatch(floor: Floor, staffIds: string[], type: number) {
   const { world, store, time } = floor
   if (!staffIds.length) refuse('请选择员工')

@@ -16,7 +16,7 @@ const rights = {
   settings: tiles.punchSettings,
 } satisfies Record<string, Right>
 
-/** A date or a month, written exactly in this form. */
+/** Returns a date or a month, if it is written exactly in this form. */
 function dateIn(form: string, sent: unknown) {
   const text = textOf(sent)
   return dayjs(text).format(form) === text ? text : refuse('日期有误')
@@ -26,7 +26,7 @@ function oneOf(codes: Record<string, number>, sent: unknown, reason: string) {
   return Object.values(codes).find((code) => code === wholeOf(sent)) ?? refuse(reason)
 }
 
-/** Without an address nobody could ever prove to be in the store's Wi-Fi. */
+/** Without a Wi-Fi address in the settings, nobody could ever prove to be in the store's Wi-Fi. */
 function needProvable(settings: PunchSettings) {
   if (settings.isPunch === punchProofs.wifi && !settings.bssId) refuse('请选择打卡Wi-Fi')
   return settings
@@ -49,7 +49,7 @@ function punchSettingsOf(sent: Received<PunchSettings>): PunchSettings {
 }
 
 export const attendanceEndpoints = [
-  // Everybody reads their own plan and their own punches.
+  // No right is needed: everybody may read their own plan and their own punches.
   ...endpoints('staff', {
     'POST /api/attendanceDetail/getShiftsAndRecordById': (_, context) => shiftState(context),
     'POST /api/attendanceDetail/getShiftsListForStore': (_, { world, store }) =>

@@ -41,7 +41,10 @@ export function shiftShape({ id, name, onTime, offTime, rest, ...rules }: WorkSh
   }
 }
 
-/** From the first punch to the last, or to now, without the break. A forgotten last punch counts as one on time. */
+/**
+ * The time from the first punch to the last, or to now, without the break. If the last punch was forgotten, the shift's
+ * end counts.
+ */
 function timeWorked(shift: WorkShift, stay: Stay, now: number) {
   const { date, starts, restFrom, restTo, endedAt, isForgotten } = stay
   const end = endedAt ?? (isForgotten ? Math.max(momentIn(shift, date, shift.offTime), starts.at(-1)!) : now)
@@ -73,7 +76,8 @@ export function shiftState(context: StaffContext): ShiftState {
   const { world, staff, time } = context
   const { shift, date } = presentShift(world, staff, time.now())
   const stay = presentStay(world, staff, time.now())
-  // The button offers a break to whoever hasn't had theirs: once it is over, it must offer the way home.
+  // The phone's button offers a break until one was taken. Once the time of the break is over, hide it, so
+  // that the button offers to punch out.
   const hasMissedBreak =
     shift?.rest && stay && !stay.restFrom && time.now() >= momentIn(shift, date, shift.rest.to)
   return {
@@ -83,7 +87,7 @@ export function shiftState(context: StaffContext): ShiftState {
   }
 }
 
-/** Of the business day with this date: clocks and commissions as the day's estimate has them. */
+/** Clocks and commissions of the business day with this date, as in the day's estimate. */
 function dailyWork({ world, store, staff }: StaffContext, date: string): DailyWork {
   const day = periodOf({ startTime: date, endTime: date }, store.setTime)
   const commissions = commissionsIn(world, store, day, { staffId: staff.id, states: expected })

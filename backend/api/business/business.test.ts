@@ -12,7 +12,7 @@ import { people } from '../../seed/people'
 const time = new Time()
 time.set('2026-03-05T14:30:00+08:00')
 
-/** What a store's staff are told about the business day. */
+/** The figures of the business day as a store's staff see them. */
 function storeIn(storeId: number, company = {}) {
   const backend = new Backend({ secret: '', time })
   Object.assign(backend.world.companies[0]!, company)

@@ -7,7 +7,7 @@ import { costOf, payMethods, type Bill, type Line } from '../../ledger/records'
 import { find, ofStore, type Store, type World } from '../../world'
 import { bookingState, hasTags, waitingIn } from '../../world/derive'
 
-/** Bills and their lines that were paid in a period; the clocks among them divide into main and small ones. */
+/** The bills that were paid in a period, with their lines; clocks are divided into main and small ones. */
 export function settledIn(world: World, store: Store, period: Period) {
   const books = booksOf(world, store)
   const isMain = isMainIn(world)
@@ -21,14 +21,14 @@ export function settledIn(world: World, store: Store, period: Period) {
   }
 }
 
-/** What was settled in a period. Going through the books takes time, so one request does it once. */
+/** What was settled in a period. Working it out takes time, so a request does it only once. */
 export type Settled = ReturnType<typeof settledIn>
 
 export const paymentsOf = (bills: Bill[], ...kinds: Bill['kind'][]) =>
   bills.filter((bill) => kinds.includes(bill.kind)).flatMap((bill) => bill.payments)
 export const methodWith = (id: number) => payMethods.find((method) => method.id === id)
 
-/** What a bill adds to each of the three incomes; reservations and cards count by all that was paid. */
+/** What a bill adds to each of the three incomes. For reservations and cards, all that was paid counts. */
 export function incomeOf({ kind, payments }: Bill) {
   const sum = (counts: 'cash' | 'turnover') =>
     moneyOf(payments.filter(({ methodId }) => methodWith(methodId)?.[counts]))
@@ -72,7 +72,7 @@ export function handSum(world: World, store: Store, period: Period): HandSum {
   }
 }
 
-/** Guests are counted by main items; whether added clocks are more guests is up to the company. */
+/** Counts guests by main services. The company decides whether added clocks count as further guests. */
 export function guestsAmong(world: World, store: Store, lines: Line[]) {
   const { roomFlow } = find(world.companies, store.companyId, '企业')
   const isMain = isMainIn(world)
@@ -80,7 +80,7 @@ export function guestsAmong(world: World, store: Store, lines: Line[]) {
     .length
 }
 
-/** A store with hand tags can count its guests by them. */
+/** True if the store counts its guests by hand tags. */
 export const countsByTags = (world: World, store: Store) =>
   hasTags(store) && find(world.companies, store.companyId, '企业').handFlow === 1
 
@@ -123,7 +123,7 @@ export function businessStatement(
     consumption,
     unConsumption,
     reservationIncomeMoney,
-    // What was taken, what discounts took off, and what is still open.
+    // What was paid, plus what discounts took off, plus what is still due.
     totalIncome: total(
       [
         card.money,

@@ -7,7 +7,7 @@ import { find } from '../../world'
 import { businessStatement, detailCombine, handSum } from './figures'
 import { clockRanking, salesRankPage } from './rankings'
 
-/** Owners see the books of their stores, of the staff those who may open the real-time figures. */
+/** Owners see the figures of their stores. Staff need the right to the real-time figures. */
 export const businessEndpoints = endpoints(
   'either',
   {

@@ -6,12 +6,12 @@ import { commissionsIn, grouped, isMainIn, ofKind, type Commission } from '../..
 import type { Period } from '../../ledger/period'
 import type { Staff, Store, World } from '../../world'
 
-/** A person who is in neither list of staff has only an id. */
+/** Somebody who is found neither among present nor among former staff has only an id. */
 type Earner = Pick<Staff, 'id' | 'cardNo' | 'name'> & Partial<Staff>
 
 /**
- * The staff members whom these rows belong to, each with their own rows, in the order in which they first occur. Staff who
- * have left are found in the books only.
+ * The staff members to whom these rows belong, each with their own rows, in the order in which they first appear.
+ * Former staff are found only in the books.
  */
 export function earnersOf(world: World, store: Store, rows: Commission[]) {
   const formerStaff = booksOf(world, store).all('formerStaff')
@@ -22,7 +22,7 @@ export function earnersOf(world: World, store: Store, rows: Commission[]) {
   })
 }
 
-/** One row for each staff member who settled something. */
+/** A row for each staff member who has settled something. */
 function rows<Row>(
   world: World,
   store: Store,
@@ -30,7 +30,7 @@ function rows<Row>(
   figuresOf: (own: Commission[]) => Row,
 ): (StaffRank & Row)[] {
   const earned = commissionsIn(world, store, period, { basis: timeBases.checkout })
-  // Of two with the same figure, who began first stands first.
+  // With equal figures, the person who began first comes first.
   return earnersOf(world, store, earned.reverse()).map(({ staff: { cardNo }, wordState, own }) => ({
     cardNo,
     wordState,
@@ -38,7 +38,7 @@ function rows<Row>(
   }))
 }
 
-/** A page of the ranking by sales, or by card sales and recharges where `orderType` says so. */
+/** A page of the ranking by sales or, if `orderType` says so, by card sales and recharges. */
 export function salesRankPage(
   world: World,
   store: Store,

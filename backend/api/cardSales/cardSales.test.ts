@@ -95,7 +95,7 @@ it('sells a card: the member, the day’s income and the seller’s rank agree',
 it('books an opening and a recharge alike by their rule, and counts each gift from its business day on', async () => {
   const { open, does, sale, bigRule, cardsOf, time, userId } = deskOf()
   const { terms, included } = await bigRule()
-  // What the phone says of an included gift counts for nothing.
+  // The terms decide how many gifts are included, whatever the phone says.
   const itemList = included(2).map((line) => ({ ...line, number: 99, validityDay: 999 }))
   await open('金卡', { ...terms, itemList, giveMoney: 50, periodizationMoney: '100,200,300' })
   const { id, itemList: vouchers } = (await cardsOf())[0]!

@@ -12,10 +12,10 @@ import { cardTypeTree, memberCardType, rechargeRule } from './shapes'
 
 const selling: Right = { menu: '办卡' }
 const recharging: Right = { menu: '充值' }
-/** An owner recharges the card of a member whom they have searched for. */
+/** Owners can recharge the card of a member whom they have searched for, so they need this code. */
 const searching = { codes: [reportCodes.memberSearch] }
 
-/** The types of the cards that somebody may come across: those of their stores, and their companies' chain types. */
+/** All card types that a person may meet: those of their stores, and the chain types of their companies. */
 function typesInSight(context: EitherContext) {
   const { world } = context
   const own = storesOf(context)
@@ -25,7 +25,7 @@ function typesInSight(context: EitherContext) {
   )
 }
 
-/** Staff recharge a card where they work, an owner where it is at home. */
+/** The store in which a recharge is booked: for staff the one where they work, for an owner the card's own. */
 function placeOf(context: EitherContext, cardId: unknown) {
   if (context.staff) return context
   return findInOwnStores(context, (store) => booksOf(context.world, store).all('cards'), cardId, '会员卡')[1]

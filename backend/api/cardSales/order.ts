@@ -16,7 +16,10 @@ import { amountOf, paymentsFrom } from '../../rules/payments'
 import { findIn, ofStore, type CardType, type Included, type IncludedGift, type Terms } from '../../world'
 import { timingOf, wholeGiftOf } from './shapes'
 
-/* An order names no rule: it spells out its terms, in fields that mean one thing in an opening and another in a recharge. */
+/*
+ * Finds out what an order buys. It doesn't name a rule but spells out its terms, in fields whose meaning differs
+ * between a card sale and a recharge.
+ */
 
 export type Order = Received<MemberCardDTO>
 type Kind = 'card' | 'recharge'
@@ -45,7 +48,7 @@ function hasAmountsOf(terms: Terms, order: Order, kind: Kind) {
 const linesOf = (order: Order, source: number) =>
   recordsOf(order.itemList as GiftLine[]).filter(({ sourceType }) => same(sourceType, source))
 
-/** The gifts that an order's included lines stand for; nothing unless they are just what these terms allow. */
+/** The gifts that an order's lines stand for. Undefined unless they are exactly what these terms allow. */
 function includedBy({ items, goods }: Terms, order: Order): IncludedGift[] | undefined {
   const lines = linesOf(order, giftSources.included)
   const isTaken = ({ id }: IncludedGift) => lines.some((line) => same(line.id, id))
@@ -55,7 +58,10 @@ function includedBy({ items, goods }: Terms, order: Order): IncludedGift[] | und
   return offered.every(isMet) && taken.length === lines.length ? taken : undefined
 }
 
-/** A chain type names the services and goods of its own store. A till knows only its store's, which have the same codes. */
+/**
+ * The voucher for an included gift. A chain card's gifts are services and goods of the store that defined it; find
+ * those of this store, which have the same codes.
+ */
 function includedVoucher({ world, store }: EitherContext, gift: IncludedGift): GivenVoucher {
   const { code, name } = subjectOf(world, gift)
   const catalogue = gift.itemId ? ofStore(world.items, store) : ofStore(world.goods, store)
@@ -76,14 +82,14 @@ function extraVoucher({ world, store }: EitherContext, line: GiftLine): GivenVou
 
 const sellersOf = ({ world, store }: EitherContext, { saleList }: Order) =>
   recordsOf(saleList as MemberCardDTO['saleList'])
-    // An owner is none of the staff.
+    // Owners aren't staff, so an order of theirs may have a seller without an id.
     .filter(({ staffId }) => textOf(staffId))
     .map(({ staffId, billMoney }) => ({
       staffId: findIn(world.staff, store, staffId, '销售员工').id,
       money: amountOf(billMoney),
     }))
 
-/** What an order buys, by the terms of the card type that explain it. */
+/** What an order buys, by the card type or rule whose terms match it. */
 export function purchaseOf(
   context: EitherContext,
   kind: Kind,

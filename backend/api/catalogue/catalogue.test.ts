@@ -13,7 +13,7 @@ it('lists the goods that each question means, also to staff without any right', 
     const listed = await namesIn(reply)
     return all.filter((name) => !listed.includes(name))
   }
-  // A query brings its truth values as text.
+  // In a query, booleans come as text.
   const onSale = asks('GET /api/staffApplet/room/getTreeByType', { isOpen: 'true' as never })
   expect(await missingIn(onSale)).toEqual(['竹纤维毛巾'])
   expect(await missingIn(asks('POST /api/goods/getTree', { isGive: true }))).toEqual(['时令鲜果', '当日炖汤'])

@@ -1,7 +1,7 @@
 import { endpoints } from '../../endpoints'
 import { goodsTree, itemTree } from './trees'
 
-/** Whoever works in a store or owns it may read what it sells. */
+/** Everybody who works in a store or owns it may see what it sells. */
 export const catalogueEndpoints = endpoints('either', {
   'GET /api/staffAppletCommon/getTreeByType': (_, context) => itemTree(context),
   'POST /api/item/getTree': (_, context) => itemTree(context),

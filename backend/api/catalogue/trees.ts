@@ -44,12 +44,15 @@ const byType = <T extends { typeId: number }, Entry>(
     children: records.filter(({ typeId }) => typeId === id).map(shape),
   }))
 
-/** Every item is on sale, and can be given away. */
+/** The services by category. All of them are on sale, and can be given as a gift. */
 export const itemTree = ({ world, store }: Place): Catalogue<ItemEntry> => ({
   itemTreeByType: byType(ofStore(world.itemTypes, store), world.items, itemEntry),
 })
 
-/** `storage` is what `enableStorage` asks for: that differs by endpoint. */
+/**
+ * The goods by category. `storage` is the value of `enableStorage` that asks for storable goods: it differs by
+ * endpoint.
+ */
 export function goodsTree(
   { world, store }: Place,
   { isOpen, isGive, enableStorage }: Received<CatalogueQuery & { enableStorage: unknown }>,
@@ -58,7 +61,7 @@ export function goodsTree(
   const only = isOn(enableStorage) ? storage : undefined
   const goods = world.goods
     .filter(({ offSale }) => !(offSale && isOn(isOpen)))
-    // A gift has a known worth.
+    // Goods with a daily price can't be given as a gift, because its worth must be known.
     .filter(({ dayPrice }) => !(dayPrice && isOn(isGive)))
     .filter((one) => !only || one[only])
   const tree = byType(ofStore(world.goodsTypes, store), goods, goodsEntry)

@@ -3,17 +3,20 @@ import type { Floor } from '../../rules/floor'
 import { find, ofStore, type ServiceClock } from '../../world'
 import { bookingOf, turnOf } from '../../world/derive'
 
-/** Store events. Each of them makes a technician's phone read their state again. */
+/** Store events. On each of them a technician's phone loads their state again. */
 const [CLOCK_CHANGED, CLOCK_OVER, SUSPENSION, BOOKING_OVER] = [200, 300, 400, 500]
 
-/** What a technician's phone shows of them. */
+/** The part of a technician's state that their phone shows. */
 interface Standing {
   clock?: ServiceClock
   suspended: boolean
   bookingId?: number
 }
 
-/** How the technicians of a store stand now, by their ids: a copy, which no rule changes. */
+/**
+ * The present state of a store's technicians by id. These are copies, so that they can be compared after a rule has
+ * run.
+ */
 export function standings({ world, store, time }: Floor) {
   const running = ofStore(world.clocks, store).filter((one) => one.serviceStatus !== serviceStates.finished)
   const clocks = new Map(running.map((clock) => [clock.staffId, { ...clock }]))
@@ -57,8 +60,8 @@ function newsOf(floor: Floor, was: Standing, now: Standing) {
 }
 
 /**
- * Tells technicians what a rule has done to them, whichever rule it was: else their phone would count on. A rule that
- * has a notice of its own for somebody has said it better.
+ * Adds notices for technicians whose state a rule has changed, whatever the rule was: otherwise their phone would go on
+ * counting. Those for whom the rule has a notice of its own get only that one.
  */
 export function addNotices(floor: Floor, before: Map<number, Standing>) {
   const { technicians, notices } = floor.changed

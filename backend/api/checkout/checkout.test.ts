@@ -77,7 +77,7 @@ async function till(had: Had[], storeId = 11) {
       })
     },
     rules: (detailList = lines) => does('POST /api/staffApplet/room/getRuleList', { ...lists, detailList }),
-    /** `forged` changes what the phone says of every line. */
+    /** `forged` replaces fields of every line that the phone sends. */
     checkOut(
       paid: [kind: string, money: string, more?: Partial<CashierLine>][],
       { card = '', forged = {} as Partial<BillLine>, phone = people.all.phone as string } = {},
@@ -438,6 +438,6 @@ it('takes a scanned payment once, when it is paid, for what it was', async () =>
   billOf(at.world, 11, at.time.now(), ['经典足疗'])
   await at.reprice({ detailList: (await at.read()).slice(1) })
   await expect(pay()).rejects.toThrow('已结账')
-  // It stays paid, whatever its money went into.
+  // The scan stays paid, even after a bill has used it.
   await result(payTrace)
 })

@@ -9,7 +9,10 @@ import type { Line } from '../../ledger/records'
 import { find, findIn } from '../../world'
 import { freeUnits, soldIdOf, type Choice, type GroupBuyChoice } from './price'
 
-/* Nothing is stored before a checkout: the lines that a phone sends back say what is chosen, and only that. */
+/*
+ * The choices at the till: plan, coupons, vouchers and gifts for each line. Nothing is stored before a checkout; the
+ * lines that a phone sends back are the only record of what is chosen.
+ */
 
 export const unitsOf = (value: unknown) => {
   const units = value ? wholeOf(value) : 0
@@ -75,7 +78,7 @@ function choiceOf(context: StaffContext, line: Line, sent: BillLine): Choice {
   return choice
 }
 
-/** The stored lines behind those that were sent, in their order, and what is chosen for the due ones. */
+/** Returns the stored lines for those that a phone has sent, in their order, and the choices for the unpaid ones. */
 export function readBill(context: StaffContext, detailList: unknown) {
   const present = presentLines(context.world, context.store)
   const sent = recordsOf(detailList as BillLine[])
@@ -87,7 +90,7 @@ export function readBill(context: StaffContext, detailList: unknown) {
   return { lines, choices }
 }
 
-/** Spreads units over lines, the dearest first. Answers how many found no place. */
+/** Spreads units over lines, the most expensive first. Returns how many were left over. */
 export function spread(choices: Choice[], units: number, take: (choice: Choice, units: number) => void) {
   let left = units
   for (const choice of choices.toSorted((a, b) => b.line.price - a.line.price)) {

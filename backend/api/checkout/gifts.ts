@@ -17,14 +17,16 @@ import { hasTags } from '../../world/derive'
 import { selling, spread } from './choices'
 import { cents, freeUnits, soldIdOf, type Choice } from './price'
 
-/** A tier whose condition a bill meets so many times, with the gifts that stand on that bill. */
+/**
+ * A tier of a gift rule whose condition the bill meets, how many times it does, and which of its gifts are on the bill.
+ */
 interface Earned {
   tier: Tier
   times: number
   gifts: Gift[]
 }
 
-/** Units that guests pay for here: those of vouchers earn nothing. */
+/** Units that guests pay for here. Those paid by vouchers don't count for a gift rule. */
 const paidUnits = ({ line, groupBuy, counted }: Choice) => line.number - (groupBuy?.number ?? 0) - counted
 
 function timesMet(world: World, rule: GiftRule, { itemIds = [], money }: Tier, choices: Choice[]) {
@@ -56,7 +58,10 @@ function earnedBy({ world, store }: StaffContext, choices: Choice[]) {
     .filter(({ tiers }) => tiers.length)
 }
 
-/** Of the wanted gifts those that a rule gives together: of one tier, and of that all or one. */
+/**
+ * Those of the wanted gifts that a rule gives together: gifts of one tier only, and one or all of them, as the rule
+ * says.
+ */
 function granted(
   { allGifts }: GiftRule,
   tiers: Earned[],
@@ -66,11 +71,11 @@ function granted(
   return chosen && { ...chosen, gifts: chosen.gifts.filter(isWanted).slice(0, allGifts ? undefined : 1) }
 }
 
-/** Whether a gift is in the list that a phone has sent. */
+/** Returns a check whether a gift is in the list that a phone has sent. */
 export const among = (giveItemList: unknown) => (gift: Gift) =>
   recordsOf(giveItemList as GiftItem[]).some(({ id }) => same(id, gift.id))
 
-/** Puts the wanted gifts on their lines. One that the bill no longer earns is left out. */
+/** Sets the wanted gifts on their lines. Those that the bill no longer earns are left out. */
 export function giveGifts(context: StaffContext, choices: Choice[], isWanted: (gift: Gift) => boolean) {
   for (const choice of choices) choice.given = 0
   for (const { rule, tiers } of earnedBy(context, choices)) {
@@ -80,7 +85,10 @@ export function giveGifts(context: StaffContext, choices: Choice[], isWanted: (g
   }
 }
 
-/** A checkout names no gifts, only the units that are given: some choice of tiers must come to those. */
+/**
+ * Checks the gifts of a checkout. It sends only the number of free units, so look for any permitted choice of tiers
+ * that covers them.
+ */
 export function checkGifts(context: StaffContext, choices: Choice[]) {
   let ways: Gift[][] = [[]]
   for (const { rule, tiers } of earnedBy(context, choices)) {
@@ -100,7 +108,7 @@ export function checkGifts(context: StaffContext, choices: Choice[]) {
 const namesOf = (world: World, { itemIds = [] }: Tier) =>
   itemIds.map((id) => ({ itemName: find(world.items, id, '项目').name }))
 
-/** The tiers of one rule exclude each other. */
+/** Only one tier of a rule can be chosen. */
 const stateOf = (tierId: unknown, chosenId: unknown) => {
   if (chosenId === undefined) return tierStates.free
   return tierId === chosenId ? tierStates.chosen : tierStates.excluded
@@ -151,7 +159,7 @@ export function ruleList(context: StaffContext, choices: Choice[], isWanted: (gi
   }))
 }
 
-/** The rules as a phone has changed them, with what that excludes or frees. Pricing checks them anew. */
+/** The rules after a change on the phone, with other tiers excluded or free again. Pricing checks them once more. */
 export function confirmed({ world, store }: StaffContext, allRuleList: unknown): ReductionRule[] {
   return recordsOf(allRuleList as ReductionRule[]).map((sent) => {
     const rule = findIn(world.giftRules, store, sent.id, '减免规则')

@@ -10,29 +10,29 @@ import { accountsOf } from '../../rules/cards'
 import { couponWith, takesCoupon } from './choices'
 import { freeUnits, soldIdOf, type Choice } from './price'
 
-/* What a member brings to the till besides money. */
+/* What a member can use at the till besides money: coupons and vouchers. */
 
-/** The coupons of this store that a member still holds, the soonest to expire first. */
+/** A member's valid coupons of this store, the first to expire first. */
 const couponsHeld = ({ store }: StaffContext, accounts: Accounts, memberId: number) =>
   accounts
     .couponsOf(memberId)
     .filter((held) => held.storeId === store.id && accounts.holds(held))
     .sort((a, b) => a.expiresAt - b.expiresAt)
 
-/** Refuses a coupon that isn't this card holder's, or doesn't hold now. */
+/** Refuses a coupon that isn't this card holder's, or isn't valid now. */
 export function checkCoupon(context: StaffContext, accounts: Accounts, card: Card, couponId: number) {
   const held = couponsHeld(context, accounts, card.memberId).find(({ id }) => id === couponId)
   if (!held) refuse('优惠券已使用或已过期')
   if (held.from > context.time.now()) refuse('该优惠券次日生效')
 }
 
-/** The line that a coupon would go on: the dearest that can take it. */
+/** The line on which a coupon would be used: the most expensive one that it fits. */
 export const placeFor = (choices: Choice[], wanted: NonNullable<Choice['coupon']>) =>
   choices
     .filter((choice) => !choice.coupon && freeUnits(choice) > 0 && takesCoupon(choice, wanted))
     .sort((a, b) => b.line.price - a.line.price)[0]
 
-/** A member's coupons for something on this bill, and whether each lies on it or still could. */
+/** A member's coupons for something on this bill. Each says whether it is used there, or still could be. */
 export function couponList(context: StaffContext, card: Card, choices: Choice[]): Coupon[] {
   const accounts = accountsOf(context)
   return couponsHeld(context, accounts, card.memberId).flatMap((held) => {
@@ -44,7 +44,7 @@ export function couponList(context: StaffContext, card: Card, choices: Choice[])
   })
 }
 
-/** The count vouchers that go with a card, the soonest to expire first. */
+/** The count vouchers that can be used with a card, the first to expire first. */
 function vouchersWith({ world, store, time }: StaffContext, accounts: Accounts, card: Card) {
   const isTheirs = (one: Card) =>
     one.memberId === card.memberId && stateOf(one, time.now()) === cardStates.normal
@@ -65,8 +65,8 @@ export function countList(context: StaffContext, card: Card, itemIds: unknown): 
 }
 
 /**
- * A checkout says how many units of a line count vouchers pay for, not which: those that expire first are spent. Each call
- * of what this returns takes the vouchers for one more line.
+ * Returns a function that takes the vouchers for one line at each call. A checkout only says how many units of a line
+ * are paid by vouchers, not by which: those that expire first are used.
  */
 export function voucherSpender(context: StaffContext, accounts: Accounts, card: Card) {
   const stock = vouchersWith(context, accounts, card)

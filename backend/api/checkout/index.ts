@@ -58,7 +58,8 @@ export const checkoutEndpoints = [
       },
 
       'POST /api/staffApplet/room/getRuleList'({ detailList, giveItemList }, context) {
-        // The store proposes its gifts once. From then on the cashier's choice stands, an empty one too.
+        // The store's gifts are proposed only once. After that the cashier's choice stands, even if it is
+        // empty.
         const proposes = same(context.store.settings.clockSetting?.autoRule, 1) && isUntouched(detailList)
         const { choices } = readBill(context, detailList)
         return ruleList(context, choices, proposes ? () => true : among(giveItemList))

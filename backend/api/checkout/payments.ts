@@ -23,11 +23,11 @@ export const paymentEndpoints = [
     ...settling,
     { menu: '办卡' },
     { menu: '充值' },
-    // An owner takes money for a recharge only.
+    // Owners take money only for recharges.
     { codes: [reportCodes.memberSearch] },
   ),
 
-  // Without a right: the phone takes a refusal to mean that the guest hasn't paid.
+  // Needs no right, because the phone would take any refusal to mean that the guest hasn't paid.
   ...endpoints('either', {
     'POST /api/billCheckout/getResult': ({ payTrace }, context) => void paidScan(context, payTrace),
   }),

@@ -2,12 +2,14 @@ import { roundings, same } from '@contract'
 import type { Line, Reduction } from '../../ledger/records'
 import type { CouponKind, GroupBuyOffer, Plan, Platform, Store } from '../../world'
 
-/* What the till takes off. Nothing here reads or changes the world, and all of it is counted in whole cents. */
+/*
+ * How the till works out reductions. These functions neither read nor change the world, and calculate in whole cents.
+ */
 
 export interface GroupBuyChoice {
   offer: GroupBuyOffer
   platform: Platform
-  /** The cheaper voucher that the guests hold in its place. */
+  /** The cheaper voucher that the guests really hold; they pay the difference. */
   toppedUp?: GroupBuyOffer
   number: number
   code?: string
@@ -15,30 +17,30 @@ export interface GroupBuyChoice {
   verified: boolean
 }
 
-/** A due line, and what is chosen for it. */
+/** An unpaid line with the choices for it. */
 export interface Choice {
   line: Line
   plan?: Plan
   groupBuy?: GroupBuyChoice
-  /** Units that count vouchers pay for, and units that rules give. */
+  /** How many units count vouchers pay for, and how many are gifts of a rule. */
   counted: number
   given: number
-  /** It goes for one unit. */
+  /** A coupon covers one unit. */
   coupon?: { id: number; kind: CouponKind }
 }
 
 export const soldIdOf = ({ line }: Choice) => (line.itemId ?? line.goodsId)!
 
-/** The units of a line that nothing has a claim on yet. */
+/** How many units of a line no voucher, gift or coupon covers yet. */
 export const freeUnits = ({ line, groupBuy, counted, given, coupon }: Choice) =>
   line.number - (groupBuy?.number ?? 0) - counted - given - (coupon ? 1 : 0)
 
 export const cents = (yuan: number) => Math.round(yuan * 100)
-/** What goes when so many per cent are left, half up. */
+/** The reduction in cents if this percentage is left to pay, rounded half up. */
 const offBy = (percent: number, amount: number) => Math.round((amount * (100 - percent)) / 100)
 
 function groupBuyOff({ offer, platform, toppedUp, number, code, verified }: GroupBuyChoice, unit: number) {
-  // What the guests paid for the voucher and what they add to it come to the offer's price.
+  // What the guests paid for their voucher and the difference add up to the offer's price.
   const voucher = {
     paid: (cents((toppedUp ?? offer).price) * number) / 100,
     toppedUpId: toppedUp?.id,
@@ -50,8 +52,8 @@ function groupBuyOff({ offer, platform, toppedUp, number, code, verified }: Grou
 }
 
 /**
- * Group-buy vouchers, count vouchers and gifts cover whole units. The plan takes its part of the rest, and then the coupon
- * of one unit, which keeps the plan only where the two go together.
+ * The reductions of a line. Group-buy vouchers, count vouchers and gifts cover whole units. The plan applies to the
+ * rest, then the coupon to one unit; that unit gets the plan as well only if the coupon can be combined with it.
  */
 export function price(choice: Choice): Reduction[] {
   const { line, plan, groupBuy, counted, given, coupon } = choice
@@ -77,7 +79,7 @@ export function price(choice: Choice): Reduction[] {
   return reductions
 }
 
-/** Brings a bill's sum, and the part of it that a card may pay, to what the store collects. That part follows the sum. */
+/** Rounds a bill's sum as the store has set it. The part that a card may pay is rounded the same way. */
 export function rounded({ settings: { isWipe } }: Store, due: number, byCard: number) {
   const rounds = same(isWipe, roundings.wipe) || same(isWipe, roundings.toYuan)
   const up = same(isWipe, roundings.toYuan) && due % 100 >= 50

@@ -13,7 +13,7 @@ import { billLine } from './shapes'
 
 type Asked = Received<Repricing>
 
-/** A platform's voucher pays for one bill, in whichever store. */
+/** Refuses a verified voucher that has already paid for a bill, in any store of the platform. */
 export function checkUnused(
   { world }: StaffContext,
   { code, verified, platform }: Omit<GroupBuyChoice, 'number'>,
@@ -25,8 +25,8 @@ export function checkUnused(
 }
 
 /**
- * The vouchers take the place of those that the item had. What a platform has verified stays, and so does what has a code
- * of its own: that is another voucher.
+ * Replaces the item's group-buy vouchers. Those that the platform has verified stay, and so do those with another code,
+ * because they are other vouchers.
  */
 function applyGroupBuy(context: StaffContext, choices: Choice[], asked: Asked) {
   const ofItem = selling(choices, asked.tuanItemId)
@@ -74,7 +74,7 @@ function applyCounts(choices: Choice[], itemNumberList: unknown) {
   }
 }
 
-/** Prices a bill with what its lines and the lists say, after the one change that the request may name. */
+/** Prices a bill by the choices on its lines and in the lists, after the one change that the request may ask for. */
 export function reprice(context: StaffContext, asked: Asked) {
   const { lines, choices } = readBill(context, asked.detailList)
   const card = asked.cardId ? usableCard(context, asked.cardId) : undefined
@@ -93,6 +93,6 @@ export function reprice(context: StaffContext, asked: Asked) {
   return { priced, coupons: card ? couponList(context, card, choices) : null }
 }
 
-/** Whether no till has priced these lines yet, so that nothing on them is the cashier's choice. */
+/** True if the till hasn't priced these lines yet, so that they hold no choice of the cashier. */
 export const isUntouched = (detailList: unknown) =>
   recordsOf(detailList as BillLine[]).every(({ handleType }) => handleType === undefined)

@@ -23,11 +23,14 @@ import { billLine } from './shapes'
 
 const YUAN_A_POINT = 10
 
-/** The plans for a type of card, or those for everybody. The first is the usual one. */
+/** The discount plans for a card type or, without one, for everybody. The first is the default. */
 export const plansFor = ({ world, store }: StaffContext, cardTypeId?: number) =>
   (cardTypeId ? world.plans : ofStore(world.plans, store)).filter((plan) => plan.cardTypeId === cardTypeId)
 
-/** The whole bill has one plan. Anybody may go without it or leave the usual one; another needs the right. */
+/**
+ * Checks that the whole bill has one plan. Anybody may use none or the default; any other needs the right to change
+ * plans.
+ */
 function checkPlan(context: StaffContext, choices: Choice[], planId: unknown, card?: Card) {
   const plans = plansFor(context, card?.typeId)
   const plan = planId ? (plans.find(({ id }) => same(id, planId)) ?? refuse('折扣方案不适用')) : undefined
@@ -37,7 +40,7 @@ function checkPlan(context: StaffContext, choices: Choice[], planId: unknown, ca
   if (plan && plan !== usual && !may(context, changingPlans)) refuse('没有切换折扣方案的权限')
 }
 
-/** A verified code may stand on several lines, but for one offer alone. */
+/** Refuses a verified voucher code that is used for more than one offer. It may be on several lines. */
 function checkGroupBuys(context: StaffContext, choices: Choice[]) {
   const verified = choices.flatMap(({ groupBuy }) => (groupBuy?.verified ? groupBuy : []))
   for (const one of verified) {
@@ -47,7 +50,7 @@ function checkGroupBuys(context: StaffContext, choices: Choice[]) {
   }
 }
 
-/** What comes off each line, with the member's coupons and vouchers checked and named. */
+/** The reductions of each line, after checking the member's coupons and vouchers. */
 function chargesOf(context: StaffContext, choices: Choice[], card?: Card) {
   const couponIds = choices.flatMap(({ coupon }) => coupon?.id ?? [])
   if (!card) {
@@ -71,7 +74,10 @@ function chargesOf(context: StaffContext, choices: Choice[], card?: Card) {
 
 const leftToPay = (lines: BillLine[]) => cents(total(lines, (line) => line.totalMoney + line.serviceMoney))
 
-/** The card's part: no more than its lines come to, and minor items from its principal where the store says so. */
+/**
+ * The payment by card. It can't be more than its lines cost, and if the store says so, minor items are paid from the
+ * principal only.
+ */
 function payByCard(context: StaffContext, card: Card, money: number, priced: BillLine[], most: number) {
   if (cents(money) > most) refuse('会员卡支付金额超过了可卡付的金额')
   const minors = priced.filter(({ isCard, isMinorItems }) => isCard && isMinorItems)
@@ -80,7 +86,7 @@ function payByCard(context: StaffContext, card: Card, money: number, priced: Bil
   return cardPayment(context, card, money, fromPrincipal)
 }
 
-/** What the guests paid to platforms, by the method that it is booked under. */
+/** What the guests paid to platforms, by payment method. */
 function platformPayments(choices: Choice[]): Payment[] {
   const byMethod = new Map<number, number>()
   for (const { groupBuy } of choices) {
@@ -99,7 +105,10 @@ function proofOf(line?: CashierLine) {
   return { way: bySms ? checkWays.sms : checkWays.password, secret: bySms ? line?.smsCode : line?.password }
 }
 
-/** Settles the lines of an order. The phone only chooses: every amount is worked out here, and its payments must fit. */
+/**
+ * Settles the lines of an order. The phone only sends choices: all amounts are worked out here, and its payments must
+ * match them.
+ */
 export function checkOut(context: StaffContext, order: Received<CheckoutOrder>, cashierCreateList: unknown) {
   const { world, store } = context
   const { lines, choices } = readBill(context, order.discountList)

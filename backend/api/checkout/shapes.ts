@@ -5,7 +5,10 @@ import { termsOf } from '../../ledger/lines'
 import { priceOf, type Line, type Reduction } from '../../ledger/records'
 import type { World } from '../../world'
 
-/** A line as phones get it: a settled one with what was taken off it, a due one with what the till is about to take. */
+/**
+ * A line as phones get it: a settled one with the reductions it had, an unpaid one with those that the till would
+ * apply.
+ */
 export function billLine(
   { world, time }: { world: World; time: Time },
   line: Line,

@@ -20,7 +20,7 @@ import { cardLadderPay, clockLadderPay, commissionSum, recordSum } from './sums'
 import { breakdown, summary } from './tables'
 
 const right = { menu: '提成汇总' }
-/** Each ranking of a store's staff leads to what somebody in it has earned. */
+/** By the code of a staff ranking, the details that it leads to. Whoever may see the ranking may see these. */
 const rankings = {
   codes: [
     reportCodes.commissionRanking,
@@ -49,7 +49,7 @@ function commissionSet(earner: Earner): CommissionSet {
   }
 }
 
-/** A handler that makes something of the rows which its query asks for. */
+/** A handler that turns the rows that its query asks for into a reply. */
 const fromRows =
   <Reply>(shape: (asked: Asked, rows: Commission[], query: Query) => Reply) =>
   (query: Query, context: EitherContext) => {
@@ -57,13 +57,13 @@ const fromRows =
     return shape(asked, rowsFor(asked, query), query)
   }
 
-/** A ladder follows no filter, and is told of a month that is withheld too. */
+/** A ladder ignores the query's filters, and can be seen even if the store hides the month. */
 function ladder(query: Query, context: EitherContext, payOf: typeof clockLadderPay) {
   const asked = askedIn(context, query)
   return payOf(asked, rowsFor(asked, {}))
 }
 
-/** One page of a list that holds one of these kinds. */
+/** One page of a list with rows of these kinds only. */
 const paged = <Record>(kinds: number[], shape: (asked: Asked, row: Commission) => Record) =>
   fromRows((asked, rows, query) => {
     if (!kinds.some((kind) => same(kind, query.type))) refuse('提成类型有误')

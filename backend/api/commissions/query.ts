@@ -11,15 +11,18 @@ import { find, ofStore, type Staff, type Store, type World } from '../../world'
 export type Query = Received<CommissionQuery>
 export type Kind = Commission['kind']
 
-/** Whose commissions are asked for, and in which store. */
+/** The person whose commissions are asked for, with their store. */
 export type Earner = EitherContext & { employee: Staff }
-/** The same, with the time that is asked for and how it is counted. */
+/** The same with the period, and the time by which things are counted. */
 export type Asked = Earner & { period: Period; basis: number }
 
 export const payTermsOf = ({ world, store }: { world: World; store: Store }) =>
   ofStore(world.payTerms, store)[0]!
 
-/** Staff ask about themselves, whomever they name; an owner names somebody who works or worked in one of their stores. */
+/**
+ * For staff, always the person who asks, whatever the request names. An owner can name anybody who works or has worked
+ * in one of their stores.
+ */
 export function earnerOf(context: EitherContext, staffId: unknown): Earner {
   const { world, staff } = context
   const everybody = (store: Store) => [
@@ -30,7 +33,9 @@ export function earnerOf(context: EitherContext, staffId: unknown): Earner {
   return Object.assign(Object.create(there) as EitherContext, { employee })
 }
 
-/** The moment that a request lets decide which day something counts for; without a word, the store's own choice. */
+/**
+ * Which moment decides the day that something counts for: as the request says, or by default as the store has set it.
+ */
 export const basisOf = ({ settings }: Store, timeType: unknown): number =>
   Object.values(timeBases).find((one) => same(one, timeType)) ?? Number(settings.statisticsType)
 
@@ -43,7 +48,7 @@ export function askedIn(context: EitherContext, query: Query): Asked {
   })
 }
 
-/** Refuses a period whose commissions the store keeps from its staff: several days that reach into the running month. */
+/** Refuses a period that the store hides from its staff: several days that reach into the current month. */
 export function checkNotWithheld(context: EitherContext, period: Period) {
   const { staff, store, time } = context
   const month = businessMonth(time.now(), store.setTime)
@@ -59,18 +64,18 @@ export function allowedIn(context: EitherContext, query: Query): Asked {
   return asked
 }
 
-/** The kind that is asked for alone, if one is. */
+/** The only kind that the query asks for; undefined for all. */
 export function kindIn({ type }: Query): Kind | undefined {
   const names = Object.keys(commissionKinds) as (keyof typeof commissionKinds)[]
   const kind = names.find((name) => same(commissionKinds[name], textOf(type) || 0)) ?? refuse('提成类型有误')
   return kind === 'all' ? undefined : kind
 }
 
-/** The card that a row has sold or recharged. */
+/** The card that was sold or recharged. */
 export const cardOf = ({ world, store }: Asked, { bill }: Commission) =>
   recordOf(world, store, 'cards', bill?.topUp?.cardId)
 
-/** Fewer digits name a room: they would be found in the number of every tenth bill. */
+/** A search with fewer digits looks only for rooms: every tenth bill number would contain them, too. */
 const SHORTEST_NUMBER = 4
 
 function isFound(asked: Asked, row: Commission, search: string) {
@@ -83,8 +88,8 @@ function isFound(asked: Asked, row: Commission, search: string) {
 }
 
 /**
- * The rows that a query asks for. A kind that is asked for alone follows only the filters that apply to it: a phone goes
- * on sending those of the kind that it showed before.
+ * The rows that a query asks for. If it asks for a single kind, only the filters of that kind apply, because a phone
+ * still sends those of the kind that it showed before.
  */
 export function rowsFor(asked: Asked, query: Query): Commission[] {
   const { world, store, period, basis, employee } = asked
@@ -106,7 +111,7 @@ export function rowsFor(asked: Asked, query: Query): Commission[] {
     .filter((row) => !search || isFound(asked, row, search))
 }
 
-/** Phones put it before "结账的数据", so where the time of entry counts there is none. */
+/** Phones show this text before "结账的数据" (data of checkouts), so it stays empty if the time of entry counts. */
 export function statisticalTime({ period, basis, time }: Asked) {
   const minute = (at: number) => time.text(at).slice(0, 16)
   return basis === timeBases.checkout ? `${minute(period.from)}至${minute(period.to - 1)}` : ''

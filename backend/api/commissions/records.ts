@@ -16,7 +16,7 @@ import { cardOf, statisticalTime, type Asked, type Kind } from './query'
 const withId = <T extends { id: number }>(list: T[], id?: number) =>
   id ? list.find((one) => one.id === id) : undefined
 
-/** It tells the pay of the row's own kind, and nobody else's. */
+/** A row as a record. It shows only the pay of the row's own kind, not what others earned by the same line. */
 export function lineRecord({ world, time, employee }: Asked, row: Commission): LineRecord {
   const { kind, pay, overtimePay, state, bill } = row
   const line = row.line!

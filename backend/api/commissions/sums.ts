@@ -18,7 +18,7 @@ function mainClocks(world: World, rows: Commission[]) {
   return ofKind(rows, 'clock').filter(({ line }) => isMain(line!))
 }
 
-/** Each clock once: main items by their kind, and the small ones beside them. */
+/** Counts the clocks among these rows, each once: main services by kind, and small ones separately. */
 export function clocksAmong(world: World, rows: Commission[]) {
   const mains = mainClocks(world, rows)
   return { ...clocksByKind(mains), min: ofKind(rows, 'clock').length - mains.length }
@@ -58,7 +58,7 @@ export function commissionSum(asked: Asked, rows: Commission[]) {
   } satisfies CommissionSum & Record<SumField, number>
 }
 
-/** Above a list of one kind. `money` is before discounts, as in the summary that leads to it. */
+/** The sum above a list of one kind. `money` is before discounts, as in the summary that leads to the list. */
 export const recordSum = (asked: Asked, rows: Commission[]): RecordSum => ({
   ...commissionSum(asked, rows),
   ...clocksByKind(ofKind(rows, 'clock')),
@@ -66,7 +66,7 @@ export const recordSum = (asked: Asked, rows: Commission[]): RecordSum => ({
   money: sumOf(rows, 'before'),
 })
 
-/** What so much earns on a ladder: each rung pays for the part that lies on it. */
+/** What an amount earns on a ladder: each step pays for the part of the amount that lies on it. */
 export const climbed = (ladder: Step[], reached: number) =>
   total(ladder, (step) => {
     const top = ladder.find(({ from }) => from > step.from)?.from ?? Infinity

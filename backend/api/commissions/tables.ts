@@ -14,7 +14,7 @@ import { find } from '../../world'
 import { cardOf, statisticalTime, type Asked, type Kind } from './query'
 import { clocksByKind, sumOf } from './sums'
 
-/** The lines of a table: rows by a name that they share, the largest amount first. */
+/** The lines of a table: rows grouped by name, the largest amount first. */
 const byName = (rows: Commission[], nameOf: (row: Commission) => string) =>
   grouped(rows, nameOf).sort(([, a], [, b]) => Math.abs(payOf(b)) - Math.abs(payOf(a)))
 
@@ -62,14 +62,16 @@ function byCategory<Figures>(
   }))
 }
 
-/** Who has as much as another shares their place. Who has no such row at all has none: 0. */
+/**
+ * A person's place in a ranking. People with equal figures share a place; somebody without any row of this kind gets 0.
+ */
 function placeOf({ employee }: Asked, rows: Commission[], measure: (own: Commission[]) => number) {
   const measures = new Map(grouped(rows, ({ staffId }) => staffId).map(([id, own]) => [id, measure(own)]))
   const own = measures.get(employee.id)
   return own === undefined ? 0 : 1 + [...measures.values()].filter((other) => other > own).length
 }
 
-/** What is settled in the period: the whole store's, for the places, and the person's own by kind. */
+/** The settled rows of the period: those of the whole store, to work out places, and the person's own by kind. */
 function settledRows({ world, store, period, basis, employee }: Asked) {
   const all = commissionsIn(world, store, period, { basis })
   const own = all.filter(({ staffId }) => staffId === employee.id)

@@ -8,7 +8,7 @@ import { find, ofStore, type Reservation as Booking, type Right } from '../../wo
 import { bookingsOf, bookingState, clockOf, roomState } from '../../world/derive'
 import { tiles } from '../../world/workbench'
 
-/** The ways to the front desk's form. */
+/** The rights that lead to the front desk's booking form. */
 const desk: Right[] = [boardOps.bookTechnician, tiles.newBooking, { menu: '预约登记' }]
 
 function reservation({ world, time }: StaffContext, booking: Booking): Reservation {
@@ -41,8 +41,8 @@ function reservation({ world, time }: StaffContext, booking: Booking): Reservati
 }
 
 /**
- * The bookings in a state, the next one first. Guests' names and phones are for those who keep the bookings; others see
- * what they sold, took or serve.
+ * The bookings in a state, the next one first. Only people who manage bookings see all, because they contain guests'
+ * names and phone numbers; others see those that they sold, took or serve.
  */
 function visibleBookings(context: StaffContext, status: unknown) {
   const { world, store, time, staff } = context
@@ -76,7 +76,8 @@ export const bookingEndpoints = endpoints('staff', {
   }),
   'POST /api/staffAppletCommon/getRoomList'({ roomStatusArray }, { world, store, time, staff }) {
     const states = listOf(roomStatusArray)
-    // A technician who changes rooms finds the first one marked: a hasty tap mustn't move the guest.
+    // When technicians change rooms, the phone selects the first one. Put their present room there, so that a
+    // hasty tap doesn't move the guest.
     const own = states.length ? undefined : clockOf(world, staff.id)?.roomId
     return ofStore(world.rooms, store)
       .filter((room) => !states.length || states.some((state) => same(state, roomState(room, time.now()))))
@@ -86,7 +87,7 @@ export const bookingEndpoints = endpoints('staff', {
 
   'POST /api/staffApplet/reservation/create': (form, context) =>
     operate([...desk, ownClockRight(clockOps.book)], context, (floor) => bookTechnicians(floor, form)),
-  // These need no right but a part in the booking: technicians hold none of the boards' rights.
+  // These need no right, only a part in the booking: technicians don't have the rights of the boards.
   'POST /api/staffApplet/reservation/update': ({ id, keepTime }, context) =>
     change(context, (floor) => setKeepTime(floor, openBooking(floor, id), keepTime)),
   'POST /api/staffApplet/reservation/cancelReservation': ({ id }, context) =>

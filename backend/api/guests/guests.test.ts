@@ -4,7 +4,7 @@ import { floorOf, MINUTE } from '../../testing/floor'
 import { booksOf } from '../../ledger/books'
 import { people } from '../../seed/people'
 
-/** At 20:30: 05 is held for 王女士, 08 serves somebody and is booked at 22:00, 13 and 14 are free. */
+/** At 20:30, technician 05 is held for 王女士, 08 serves somebody and is booked at 22:00, and 13 and 14 are free. */
 function desk() {
   const floor = floorOf()
   const { does, staff, room, world, groups, frames } = floor

@@ -15,7 +15,10 @@ const minutesText = (minutes: number) =>
 
 const staffOf = (world: World, id: number | undefined) => world.staff.find((one) => one.id === id)
 
-/** What the wait depends on: 1 one technician's clock, 2 the rotation; 3 either, for more than an hour. */
+/**
+ * How long a guest still waits. `type` says for what: 1 for a technician's clock, 2 for the rotation; 3 for either, if
+ * it takes more than an hour.
+ */
 function estimateOf(world: World, wait: Waiting, now: number) {
   const technician = wait.staffId ?? wait.preStaffId
   if (technician) {
@@ -55,12 +58,12 @@ export function waitEntry(world: World, time: Time, wait: Waiting): WaitEntry {
   }
 }
 
-/** With `pageSelf` the guests whom the asking person has brought, else all. */
+/** With `pageSelf`, only the guests whom the person who asks has brought. */
 const brought = (pageSelf: unknown, staff?: Staff) => (wait: Waiting) =>
   !same(pageSelf, 1) || wait.saleId === staff?.id
 const waitsFor = (staff: Staff) => (wait: Waiting) => [wait.staffId, wait.preStaffId].includes(staff.id)
 
-/** The boards of an owner don't say which store they show: they find their rooms' guests among those of all. */
+/** An owner's boards don't say which store they show, so look among the waiting guests of all their stores. */
 const waits = (context: EitherContext, wanted: (wait: Waiting) => boolean, room?: unknown) => {
   const { world, time } = context
   return storesOf(context)

@@ -79,7 +79,7 @@ it('lets a tag enter exactly the rooms that it offers', async () => {
   const offered = (await frontDesk().does('POST /api/staffApplet/room/getRoomForGuestHand')).map(
     ({ roomCode }) => roomCode,
   )
-  // Free, with guests, dirty, broken, held, being settled.
+  // Rooms that are free, with guests, dirty, broken, reserved and being settled.
   const accepted = []
   for (const code of ['805', '804', '806', '807', '808', '904']) {
     const { enter, frames } = frontDesk()
@@ -105,7 +105,7 @@ it.each([
   const before = JSON.stringify(world)
   const { result, reason } = await does('POST /api/staffApplet/room/checkHand', { handCodeString: handCode })
   expect(result).toBe(false)
-  // Only the return itself can offer to end the services.
+  // Only the request that returns the tag can offer to end the services.
   const refusal = reason.replace('暂不能退牌', '退牌将同时下钟')
   await expect(takeBack('B30', handCode!)).rejects.toMatchObject({ errCode, message: refusal })
   expect(JSON.stringify(world)).toBe(before)

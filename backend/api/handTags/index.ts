@@ -25,7 +25,7 @@ import { findIn, ofStore, type Right } from '../../world'
 import { tiles } from '../../world/workbench'
 import { joinable, reception, tagCounts, tagRows } from './shapes'
 
-/** No menu has it: only the workbench's tile. */
+/** The permission menu has no entry for this: only the workbench's tile gives the right. */
 const JOINING: Right = tiles.joinTags
 
 const tagByCode = (context: StaffContext, code: unknown) => tagsByCode(context, [textOf(code)])[0]!
@@ -82,7 +82,8 @@ export const handTagEndpoints = [
     'GET /api/staffApplet/hand/handInRoom': ({ handCodeString, roomId }, context) =>
       operate(enteringRooms, context, (floor) => {
         const tags = tagsByCode(floor, listOf(handCodeString))
-        // Unlike a room's page, a tag's own page means a guest who is here: it must not issue a returned tag again.
+        // Unlike a room's page, a tag's own page must not issue a tag: it may have been returned since the
+        // page was opened.
         needIssued(tags)
         enterRoom(floor, roomIn(floor, roomId || refuse('请选择房间')), tags)
       }),

@@ -44,7 +44,7 @@ export function tagCounts({ world, store }: Place): TagCounts {
   }
 }
 
-/** The tags that fit, in one row for each letter. A row may be empty. */
+/** The tags that match a query, in one row for each letter. Rows may be empty. */
 export function tagRows(place: Place, { handStatus, handCode }: Received<HandQuery>): HandTagGroup[] {
   const tags = ofStore(place.world.handTags, place.store)
   const states = listOf(handStatus)
@@ -64,7 +64,10 @@ export function reception({ world }: Place, tag: HandTag): TagReception {
   return { ...handTag(tag), receptionName: staff?.name ?? null, receptionCode: staff?.cardNo ?? null }
 }
 
-/** To be joined, a party counts as one, so that a late guest can be added to it. Tags leave it one by one. */
+/**
+ * The tags that can be joined or split. For joining, a party is one entry, so that a late guest can be added to it; for
+ * splitting, each tag has its own.
+ */
 export function joinable(place: Place, toSplit: boolean): JoinableTags[] {
   const inUse = ofStore(place.world.handTags, place.store).filter(({ status }) => status)
   const entries = toSplit

@@ -12,7 +12,7 @@ interface Asked {
   name?: unknown
 }
 
-/** What was done to the store's own cards, wherever that was, the newest first. */
+/** Operations on the store's own cards, in whatever store they were done, the newest first. */
 export function operationRecords(
   { world, store, time }: OwnerContext,
   period: Period,
@@ -24,7 +24,7 @@ export function operationRecords(
   const members = byId(ofCompany(world, store, 'members'))
   const staff = byId([...world.staff, ...ofCompany(world, store, 'formerStaff')])
 
-  /** The card and the member on both sides; only a transfer and a new holder have a second one. */
+  /** The cards and members on both sides. Only a transfer and a change of holder have a second side. */
   function partiesOf({ cardId, memberId, toCardId, toMemberId }: CardOperation) {
     const toCard = toCardId ? cards.get(toCardId) : undefined
     const receiver = toMemberId ?? toCard?.memberId

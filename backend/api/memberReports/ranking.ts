@@ -16,13 +16,13 @@ const measures = {
   [cardSales]: 'realMoney',
 } as const
 
-/** A bill is that of the card that was chosen at the till or, where none was, of the first one that paid. */
+/** The card to which a bill belongs: the one that was chosen at the till or, without one, the first that paid. */
 const cardOf = ({ topUp, cardId, payments }: Bill) =>
   topUp?.cardId ?? cardId ?? payments.find((payment) => payment.cardId)?.cardId
 
 /**
- * The members of a store, by what they did there in a period or by what is on their cards now; whoever did nothing has no
- * place.
+ * Ranks the members of a store by what they did there in a period, or by what is on their cards now. Members with
+ * nothing to count aren't listed.
  */
 export function rankedMembers(context: OwnerContext, period: Period, orderName: unknown): MemberRankRow[] {
   const { world, store, time, openStores } = context
@@ -47,7 +47,7 @@ export function rankedMembers(context: OwnerContext, period: Period, orderName: 
       row.consumptionMoney = roundToCent(row.consumptionMoney + money)
     }
   }
-  // The same cards as in the member's detail: all that one of the owner's stores finds.
+  // The same cards as on the member's detail page: all that any of the owner's stores can find.
   const now = time.now()
   for (const flow of cardFlowsIn(world, store, { from: -Infinity, to: Infinity }, now, { kept: true })) {
     const row = rows.get(flow.card.memberId)

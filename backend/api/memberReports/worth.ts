@@ -6,14 +6,14 @@ import { cardFlowsIn, type CardFlow } from '../../ledger/cardFlows'
 import { businessDay, within, type Period } from '../../ledger/period'
 import type { Store, World } from '../../world'
 
-/** Changes of the cards that a store has sold, wherever they were used. */
+/** True for changes of cards that this store has sold, wherever they were used. */
 const ofStoresCards = (store: Store) => (flow: CardFlow) => flow.card.storeId === store.id
 
-/** All of them up to a moment. Cleared days count too, as the balances follow from them. */
+/** All changes up to a moment. Cleared days are included, because balances follow from them. */
 const flowsUntil = (world: World, store: Store, to: number, now: number) =>
   cardFlowsIn(world, store, { from: -Infinity, to }, now, { kept: true }).filter(ofStoresCards(store))
 
-/** The first moments of the business days that belong to a period, from the day on which the books begin to the present one. */
+/** The beginnings of the business days in a period, from the first day in the books until today. */
 function daysOf(world: World, store: Store, period: Period, now: number) {
   const begin = booksOf(world, store)
     .kept('bills')
@@ -24,8 +24,8 @@ function daysOf(world: World, store: Store, period: Period, now: number) {
 }
 
 /**
- * A row for each business day, the newest first. A day that was cleared has none, unless something has happened on it
- * since; its row then tells of that alone.
+ * A row for each business day, the newest first. A cleared day has no row, unless something happened on it afterwards;
+ * then the row shows only that.
  */
 export function worthDays(world: World, store: Store, period: Period, now: number): MemberWorthDay[] {
   const books = booksOf(world, store)
@@ -62,7 +62,7 @@ export function worthDays(world: World, store: Store, period: Period, now: numbe
   return rows.reverse()
 }
 
-/** What is on the cards at the end of a period, and what came to them and went in it. */
+/** The balance of all cards at the end of a period, and what was added and spent in it. */
 export function cardSum(world: World, store: Store, period: Period, now: number): MemberCardSum {
   const all = flowsUntil(world, store, period.to, now)
   const recent = cardFlowsIn(world, store, period, now).filter(ofStoresCards(store))

@@ -8,9 +8,9 @@ import type { Card } from '../../ledger/memberRecords'
 import { holderOf } from '../../ledger/members'
 import type { Store } from '../../world'
 
-/** A check that no checkout follows doesn't open the card for ever. */
+/** How long a passed check is valid if no checkout follows, so that the card doesn't stay open for ever. */
 const PASS_HOLDS = 60 * MINUTE
-/** After too many wrong passwords. */
+/** How long a card's password is blocked after too many wrong tries. */
 const BLOCKED_FOR = 10 * MINUTE
 
 /** A password or an SMS code, as a phone sends it. `way` is one of `checkWays`. */
@@ -21,7 +21,7 @@ export interface Proof {
 
 interface Checks {
   wrong: { count: number; at: number }
-  /** The last check that it passed, and at whose till. */
+  /** The last check that the card has passed, and the person at whose till that was. */
   passed?: { staffId: number; digest: string; at: number }
 }
 const checks = new WeakMap<Card, Checks>()
@@ -35,7 +35,7 @@ function checksOf(card: Card) {
 const alwaysBySms = ({ settings }: Store) => same(settings.isConsumeSms, 1)
 const takesCode = (card: Card, store: Store) => !!card.sms || alwaysBySms(store)
 
-/** Sends the holder a code for this card alone. */
+/** Sends the card's holder a code that is valid for this card only. */
 export function sendCardCode({ world, store, logins }: StaffContext, card: Card) {
   if (!takesCode(card, store)) refuse('，该卡未开启短信验证')
   if (!logins.cardCodes.send(String(card.id), holderOf(world, card).phone)) refuse('，请一分钟后再试')
@@ -52,8 +52,8 @@ function needPassword({ store, time }: StaffContext, card: Card, digest: string)
 }
 
 /**
- * Refuses a card whose holder hasn't proved the right to pay with it, where card or store ask for that. Without a proof,
- * the check counts that the card has passed at this person's till. A proof holds until `spendCheck`.
+ * Checks that a card's holder has proved the right to pay with it, if the card or the store asks for that. Without
+ * `proof`, an earlier check at this person's till counts; it is valid until `spendCheck`.
  */
 export function checkCard(context: StaffContext, card: Card, proof?: Proof) {
   const { store, staff, time, logins } = context
@@ -72,7 +72,7 @@ export function checkCard(context: StaffContext, card: Card, proof?: Proof) {
   known.passed = { staffId: staff.id, digest, at: time.now() }
 }
 
-/** A checkout with this card is accepted: the next one needs a check of its own. */
+/** Ends the validity of a check after a checkout: the next one needs its own. */
 export function spendCheck({ logins }: StaffContext, card: Card) {
   checksOf(card).passed = undefined
   logins.cardCodes.spend(String(card.id))

@@ -23,13 +23,16 @@ type Asked = Received<Holder & { type: unknown; excludeTypes: unknown }>
 const cardsFor = (context: EitherContext, { userId, cardId }: Asked) =>
   cardsOf(context, memberFor(context, userId), cardId)
 
-/** An owner may have had a store's days cleared from the members' histories; what is left on the cards doesn't change. */
+/**
+ * Leaves out days that an owner has had cleared from the members' histories. What is left on the cards doesn't change
+ * by that.
+ */
 const isListed =
   ({ world }: EitherContext) =>
   ({ storeId, at }: { storeId: number; at: number }) =>
     !booksOf(world, world.storeOf(storeId)).isForgotten(at)
 
-/** Of two at the same moment, the one that was written later comes first. */
+/** The newest first. Of two at the same moment, the one that was booked later comes first. */
 const newestFirst = <T extends { at: number }>(list: T[]) => list.sort((a, b) => a.at - b.at).reverse()
 
 const isWanted = ({ type, excludeTypes }: Asked, kind: number) =>
@@ -53,7 +56,7 @@ export function moneyHistory(context: EitherContext, asked: Asked): CardFlowEntr
     }))
 }
 
-/** What puts money on a card for the first time. A transfer only moves it. */
+/** The kinds of changes that bring new money onto a card. A transfer only moves it. */
 const filling: number[] = [moneyFlows.imported, moneyFlows.opened, moneyFlows.recharged, moneyFlows.gift]
 
 export function moneyTotals(context: EitherContext, asked: Asked): FlowTotals {
@@ -104,7 +107,7 @@ export function pointsHistory(context: EitherContext, asked: Asked): PointsEntry
   }))
 }
 
-/** The bottles that are kept for a member; with a card named, only those that were left under it. */
+/** The bottles that are stored for a member; with a card, only those under it. */
 export function wineStock(context: EitherContext, { userId, cardId }: Asked): WineStockLine[] {
   const { world } = context
   const member = memberFor(context, userId)

@@ -29,7 +29,7 @@ const tillRights: Right[] = [
 ]
 /** The boards of rooms, technicians and tags, whose pages show the members that came. */
 const boardRights: Right[] = [{ menu: '房态技师' }, { menu: '手牌管理' }]
-/** Every right that leads to a member's search, enrolment or detail. */
+/** All rights that lead to the members' search, enrolment or detail page. */
 export const memberRights: Right[] = [
   { menu: '会员查询' },
   { menu: '办卡' },
@@ -40,7 +40,7 @@ export const memberRights: Right[] = [
   ...tillRights,
 ]
 
-/** The member search lists all that it finds at once. */
+/** The most members that a search returns, because it has no pages. */
 const MOST_MEMBERS = 50
 
 type Asked = Record<string, unknown>
@@ -81,7 +81,7 @@ const paged = <Row>(rowsOf: (context: EitherContext, asked: Asked) => Row[]) =>
 
 const totals = aboutMember((asked, context) => moneyTotals(context, asked))
 
-/** Whom a request binds or unbinds, and where. */
+/** The member and the place that a request binds or unbinds. */
 function bindingIn(
   { world, store }: StaffContext,
   asked: ParamsOf<'POST /api/staffApplet/member/deleteBindMember'>,
@@ -105,7 +105,7 @@ function boundMember({ world, store }: StaffContext, { memberId, cardId }: Bound
 }
 
 export const memberEndpoints = [
-  // An owner gets to these by way of the recharge form.
+  // Owners need these for the recharge form.
   ...endpoints(
     'either',
     {
@@ -150,7 +150,7 @@ export const memberEndpoints = [
       'POST /api/homeAppleMemberCard/cardIntegralPage': paged(pointsHistory),
       'POST /api/homeAppleMemberUser/numberPage': paged(wineStock),
     },
-    // The ranking of members leads to their details, too.
+    // The ranking of members also leads to their details.
     { codes: [reportCodes.memberSearch, reportCodes.memberRanking] },
   ),
 

@@ -3,7 +3,10 @@ import type { EitherContext } from '../../endpoints'
 import type { Card, Member } from '../../ledger/memberRecords'
 import { cardsIn, membersIn } from '../../ledger/members'
 
-/** The cards whose number, or whose holder's phone number, holds the text: an exact hit first. An empty text finds none. */
+/**
+ * Finds cards by a part of their number or of their holder's phone number, exact matches first. An empty text finds
+ * none.
+ */
 export function searchCards({ world, store }: EitherContext, param: unknown): Card[] {
   const text = textOf(param).trim()
   if (!text) return []
@@ -14,7 +17,7 @@ export function searchCards({ world, store }: EitherContext, param: unknown): Ca
   return found.sort((a, b) => Number(b.no === text) - Number(a.no === text) || a.no.localeCompare(b.no))
 }
 
-/** The members whose phone number holds the text, the newest first. An empty text finds nobody. */
+/** Finds members by a part of their phone number, the newest first. An empty text finds none. */
 export function searchMembers({ world, store }: EitherContext, param: unknown): Member[] {
   const text = textOf(param).trim()
   if (!text) return []

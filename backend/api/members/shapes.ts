@@ -23,7 +23,7 @@ import { accountsOf } from '../../rules/cards'
 import { find, type CareFile } from '../../world'
 import { cardsOf, isInSight } from './visibility'
 
-/** Tells the phone that a card has a password. */
+/** Sent in place of a password, to say that the card has one. */
 const HAS_PASSWORD = '*'.repeat(16)
 const EXPIRES_SOON_DAYS = 5
 
@@ -36,13 +36,13 @@ function ageOf(createdAt: number, now: number) {
   return (years ? `${years}年` : '') + (rest ? `${rest}个月` : '')
 }
 
-/** The newest first. */
+/** A member's treatment records, the newest first. */
 export const careFilesOf = (context: EitherContext, member: Member) =>
   context.world.careFiles
     .filter((file) => file.memberId === member.id && isInSight(context, file))
     .sort((a, b) => b.endedAt - a.endedAt)
 
-/** How the member was after their last treatment. */
+/** The member's condition after their last treatment. */
 export const careLabelsOf = (context: EitherContext, member: Member): CareLabel[] =>
   careFilesOf(context, member)[0]?.after.labels ?? []
 
@@ -114,7 +114,10 @@ export function coupon({ world, time }: EitherContext, accounts: Accounts, held:
   }
 }
 
-/** A coupon is good only in the store that gave it. Those that hold come first, the soonest to expire before the others. */
+/**
+ * A member's coupons. They can be used only in the store that gave them. Valid ones come first, and of those the first
+ * to expire.
+ */
 function couponsOf(context: EitherContext, accounts: Accounts, memberId: number) {
   return accounts
     .couponsOf(memberId)

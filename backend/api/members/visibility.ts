@@ -4,13 +4,16 @@ import type { Card, Member } from '../../ledger/memberRecords'
 import { isGoodIn, membersIn, ofCompany, recordOf } from '../../ledger/members'
 import { find } from '../../world'
 
-/* What somebody sees of a member: staff what the store of their login finds, an owner what any of their stores does. */
+/*
+ * Which members and cards a person can see: for staff those that the store of their login can find, for an owner those
+ * that any of their stores can find.
+ */
 
 export const isInSight = (context: EitherContext, { storeId }: { storeId: number }) =>
   storesOf(context).some(({ id }) => id === storeId)
 
 /**
- * For an owner with stores of several companies, whose request names a member but no store: the same request, asked in the
+ * For an owner with stores in several companies, whose request names a member but no store. Returns the context for the
  * member's company.
  */
 export function inCompanyOf(context: EitherContext, memberId: unknown): EitherContext {

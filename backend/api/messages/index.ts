@@ -38,7 +38,7 @@ function staffMessage({ world, time }: Backend, message: Message): StaffMessage 
   }
 }
 
-/** Tells a person's phone of a message that was kept for them. */
+/** Pushes a stored message to the person's phone. */
 export function pushMessage(backend: Backend, message: Message) {
   const { world } = backend
   const { title, content = '', dataCode, storeId } = message
@@ -52,7 +52,7 @@ export function pushMessage(backend: Backend, message: Message) {
   })
 }
 
-/** The messages of whoever asks, in the stores that they reach. */
+/** The messages of the person who asks, from all stores that they can reach. */
 function own(context: EitherContext) {
   const { id } = (context.staff ?? context.owner)!
   const storeIds = storesOf(context).map((store) => store.id)
@@ -91,7 +91,8 @@ export const messageEndpoints = endpoints('either', {
     if (!Object.values(readStates).some((state) => same(state, isCheck))) refuse('参数有误')
     find(own(context), ids, '消息').read = same(isCheck, readStates.read)
   },
-  // What is gone already, by another phone or a reply that got lost, is no fault.
+  // A message that is already gone isn't an error: another phone may have deleted it, or the reply to an
+  // earlier request got lost.
   'POST /api/staffAppletUser/delMsg'(sent, context) {
     const ids = Array.isArray(sent) ? listOf(sent) : refuse('参数有误')
     remove(

@@ -11,7 +11,10 @@ import { clockOf } from '../../world/derive'
 
 const ORDER: Right[] = [boardOps.consume, { menu: '手牌管理', child: '新增消费' }]
 
-/** Technicians order for the guest whom they serve, and arrange clocks for themselves in any room. */
+/**
+ * True if a technician may order this without a further right: something for the guest whom they serve, or a clock for
+ * themselves in any room.
+ */
 function isOwn(context: StaffContext, line: Wanted) {
   const { world, staff } = context
   if (isArranged(line))
@@ -31,7 +34,7 @@ const callTree = ({ world, store }: StaffContext): CallType[] =>
       .map((service) => ({ id: service.id, serviceName: service.name, appletImg: '', mainPicture: '' })),
   }))
 
-/** The demo prints no tickets: it has no use for a remark, or for the floor and the area of a phone. */
+/** The demo prints no tickets, so it ignores remarks, and the floor and area of the phone. */
 export const orderingEndpoints = endpoints('staff', {
   'POST /api/staffApplet/room/batchCreate'({ createList }, context) {
     const lines = recordsOf(createList as Wanted[])

@@ -111,7 +111,7 @@ it('puts nothing onto a room that is locked or empty, but a technician who is se
     status: 1,
     staffListPOList: [{ serviceStatus: '0', clockType: '1', saleCardNo: '07' }],
   })
-  // It is charged when it is reported, and only then.
+  // A clock is charged when its technician reports it, and not before.
   expect(lines('805')).toEqual([])
 })
 

@@ -5,13 +5,14 @@ import { itemsFor } from '../technicians/items'
 import { clockOf, isTechnician } from '../../world/derive'
 import { queuePlaces, workData } from './shapes'
 
-/** What technicians read about themselves. Their operations are those of the front desk. */
+/** What technicians read about themselves. For operations on their own clock they use the front desk's endpoints. */
 export const ownClockEndpoints = endpoints('staff', {
   'GET /api/staffApplet/room/getStaffInfo': (_, context) =>
     isTechnician(context.staff) ? workData(context) : refuse('您不是技师'),
   'GET /api/homepageInfo/getStaffCompaneSort': (_, context) => queuePlaces(context),
 
-  // The phone marks the first one: a hasty tap stays with the item that is being served.
+  // The phone selects the first one, so the service that is running comes first: a hasty tap then changes
+  // nothing.
   'GET /api/staffApplet/room/getItemByGroupStaff'({ staffId }, context) {
     const { id } = technician(context, staffId)
     const served = clockOf(context.world, id)?.itemId

@@ -20,7 +20,7 @@ function hers() {
     clock: () => clockOf(floor.world, staffId)!,
     state: () => own(`GET ${ROOM}/getStaffInfo`),
     unbook: () => (floor.world.reservations = []),
-    /** What her phone was told since the last time. */
+    /** The messages that her phone has got since the last call. */
     heard: () =>
       push.mock.calls
         .splice(0)

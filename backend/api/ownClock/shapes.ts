@@ -7,7 +7,7 @@ import { groupsWith } from '../../rules/queues'
 import { clockCounts, companeRoom, todaysServices } from '../technicians/shapes'
 import { bookingOf, clockOf, minutesLeft, minutesUntil, technicianState, turnOf } from '../../world/derive'
 
-/** Whoever isn't at work, or is on their break, has no place in the queues. */
+/** The technician's places in the queues. They have none if they aren't at work, or are on their break. */
 export const queuePlaces = (context: StaffContext): QueuePlace[] =>
   turnOf(context.world, context.staff.id)?.inRotation
     ? groupsWith(context, context.staff.id).map(({ id, name, seats }) => ({
@@ -17,7 +17,10 @@ export const queuePlaces = (context: StaffContext): QueuePlace[] =>
       }))
     : []
 
-/** An extended service began with its first clock. It ends with its last, which is the one that operations take. */
+/**
+ * The technician's running service. If clocks were added, it began with the first one and ends with the last, which is
+ * the one that operations need.
+ */
 function ownService(context: StaffContext): OwnService | undefined {
   const { world, time, store, staff } = context
   const chain = chainOf(context, staff.id)
@@ -42,7 +45,7 @@ function ownService(context: StaffContext): OwnService | undefined {
   }
 }
 
-/** Until the service ends, or until a booking holds the technician no longer. */
+/** Minutes until the service ends, or until a booking no longer holds the technician. */
 function minutesToGo({ world, time, staff }: StaffContext) {
   const now = time.now()
   const clock = clockOf(world, staff.id)

@@ -6,7 +6,7 @@ import { businessMonth, periodOf, type Period } from '../../ledger/period'
 import { storesWith } from '../../rules/owners'
 import { find, type Store, type World } from '../../world'
 
-/** A store's three incomes of a period, and what of it counts towards the store's target. */
+/** A store's three incomes in a period, and the part that counts towards its target. */
 function incomeIn(world: World, store: Store, period: Period) {
   const settled = settledIn(world, store, period)
   const { cashMoney, turnoverBusinessMoney, nonBusinessMoney } = detailCombine(world, store, period, settled)
@@ -18,10 +18,13 @@ function incomeIn(world: World, store: Store, period: Period) {
   }
 }
 
-/** In per cent, with two decimals at most. */
+/** A share in per cent with at most two decimals; null without a target. */
 const shareOf = (money: number, target: number) => (target ? roundToCent((money / target) * 100) : null)
 
-/** Every store of the account with its income of this month, which begins and ends with the store's own business day. */
+/**
+ * All stores of the account with their income of this month. Each month begins and ends with the store's own business
+ * day.
+ */
 export function monthOfStores({ world, time, owner }: OwnerContext): HomeTotalIncome {
   const months = storesWith(world, owner).map((store) => ({
     store,
@@ -47,7 +50,7 @@ export function monthOfStores({ world, time, owner }: OwnerContext): HomeTotalIn
       ...income,
     }
   })
-  // The targets are reached only by the income of the stores that have one.
+  // Only the income of stores with a target counts towards the targets' sum.
   const aiming = months.filter(({ store }) => store.targetMoney)
   const targetMoney = total(aiming, ({ store }) => store.targetMoney)
   return {

@@ -37,7 +37,7 @@ export const ownerEndpoints = [
     'POST /api/homeAppletUser/update': (sent, context) => decide(context, sent),
     'GET /api/homeAppletUser/delete': ({ id }, { world, owner }) =>
       removeMember(world, personFor(world, owner, id)),
-    // The demo has no official account: what that would tell an owner comes as a push message.
+    // The demo has no official account, so the test message comes as a push.
     'GET /api/homeAppletUser/testHomePushMsg': (_, context) =>
       testPush(context, '绑定成功，您可以接收申请消息'),
   }),

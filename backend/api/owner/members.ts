@@ -34,7 +34,7 @@ function accountMember(world: World, person: Member | Applicant): AccountMember 
 const applicantsOf = (world: World, companyId: number) =>
   world.applicants.filter((one) => one.companyId === companyId)
 
-/** The companies that the account administers, with everybody in them. */
+/** The companies that the account administers, with all their members and applicants. */
 export function companiesOf({ world, owner }: OwnerContext): AccountCompany[] {
   const own = administeredBy(owner)
   if (!own.length) refuse('没有权限')
@@ -68,7 +68,7 @@ export function scopeFor({ world, owner }: OwnerContext, id: unknown): MemberSco
   }
 }
 
-/** Takes over verdict, stores and codes. Name and phone number stay what the person has given. */
+/** Applies an administrator's decision: verdict, stores and codes. Name and phone number can't be changed by it. */
 export function decide({ world, owner }: OwnerContext, sent: Received<MemberScope>) {
   const person = personFor(world, owner, sent.id)
   if (Number(sent.isExamine) === verdicts.refused) return turnDown(world, person)

@@ -12,7 +12,7 @@ import { regularsId } from '../../seed/regulars'
 
 const INCOME = 'POST /api/reportForm/homeTotalIncome'
 const UPDATE = 'POST /api/homeAppletUser/update'
-/** No staff member works there, so that somebody with both roles asks as an owner. */
+/** In this store nobody works, so a person with both roles calls the endpoints as an owner. */
 const AS_OWNER = 99
 
 function ownersAt(moment = '2026-03-05T20:30:00+08:00') {

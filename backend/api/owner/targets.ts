@@ -6,7 +6,7 @@ import type { OwnerContext, ParamsOf } from '../../endpoints'
 import { storeForOwner } from '../../rules/owners'
 import type { Store } from '../../world'
 
-/** No store earns more in a month: a larger amount was typed without its decimal point. */
+/** No store earns more in a month. A larger amount was probably typed without its decimal point. */
 const HIGHEST_TARGET = 1_000_000_000
 
 function amountFrom(sent: unknown, { name }: Store) {

@@ -15,7 +15,7 @@ import { ofStore, type Room, type Staff } from '../../world'
 import { clocksIn, heldFor, minutesLeft, minutesUntil, waitingIn } from '../../world/derive'
 
 interface Reason {
-  /** It has lasted for so many minutes. */
+  /** For how many minutes it has lasted. Rooms are listed once this passes the user's threshold. */
   minutes: number
   shown: Omit<RoomReminder['object'], 'roomCode' | 'roomName'>
 }
@@ -26,13 +26,13 @@ function isWatched({ roomType, roomTypeList }: RoomReminderSettings, room: Room,
   return listOf(roomTypeList).some((chosen) => same(chosen, place))
 }
 
-/** Something that has lasted for these minutes; the longest counts. */
+/** A reason that has lasted for these minutes, of which the longest counts. Undefined if there are none. */
 function lasting(minutes: number[], field: 'min' | 'leaveTime' | 'minutesSinceEnd'): Reason | undefined {
   const most = Math.max(...minutes)
   return minutes.length ? { minutes: most, shown: { [field]: most } } : undefined
 }
 
-/** Why a room needs attention, the reason of kind 1 first. */
+/** The reasons why a room needs attention, by the number of their kind, from 1 on. */
 function reasonsOf({ world, time }: StaffContext, room: Room): (Reason | undefined)[] {
   const now = time.now()
   const clocks = clocksIn(world, room)
@@ -73,12 +73,12 @@ function reasonsOf({ world, time }: StaffContext, room: Room): (Reason | undefin
     if (!until) return undefined
     const format = dayjs(until).isSame(now, 'day') ? 'HH:mm' : 'MM-DD HH:mm'
     const formattedEndTime = dayjs(until).format(format)
-    // The threshold only decides when the end is called near.
+    // A reservation is always listed: the threshold only decides when its end counts as near.
     return { minutes: Infinity, shown: { formattedEndTime, minutesSinceEnd: minutesUntil(until, now) } }
   }
 }
 
-/** The rooms that a person wants to be reminded of, each room once for a kind. */
+/** The reminders that a person wants to see. A room appears at most once for each kind. */
 export function remindersFor(context: StaffContext, settings: RoomReminderSettings): RoomReminder[] {
   const { world, store, staff } = context
   return ofStore(world.rooms, store)

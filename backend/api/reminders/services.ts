@@ -8,7 +8,7 @@ import { clockOf, groupOf } from '../../world/derive'
 const RECENT = 5
 const { notReported, inService, finished } = serviceStates
 
-/** The asking technician's services, the latest first; one that they haven't begun yet included. */
+/** The services of the technician who asks, the latest first, including one that they haven't begun yet. */
 function servicesOf({ world, store, staff }: StaffContext) {
   const begun = booksOf(world, store).lines.filter((line) => line.staffId === staff.id && line.startedAt)
   const next = clockOf(world, staff.id)
@@ -34,7 +34,7 @@ export const recentClocks = (context: StaffContext): RecentClock[] =>
       clockType: clockType!,
     }))
 
-/** What happened to the asking technician in a queue group since the business day began, the latest first. */
+/** The changes to the technician's place in a queue group since the business day began, the latest first. */
 export function queueLog(context: StaffContext, group: QueueGroup): QueueLogEntry[] {
   const { world, store, time } = context
   const today = businessDay(time.now(), store.setTime)

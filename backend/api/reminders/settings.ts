@@ -5,7 +5,10 @@ import { ofStore, type Store, type World } from '../../world'
 const BUSY_TAGS = 10
 const BUSY_QUEUE = 2
 
-/** The settings of the on-site card: what the user has saved, for the services and queue groups that the store has now. */
+/**
+ * The settings of the on-site card as the user saved them, limited to the services and queue groups that the store has
+ * now.
+ */
 export function onSiteSettings(world: World, store: Store, saved: OnSiteSettings = {}): OnSiteSettings {
   const { type, handSetting, queueSetting, ...rest } = saved
   return {

@@ -17,7 +17,7 @@ import { companyOf, ofCompany } from '../../ledger/members'
 import { businessDay, within, type Period } from '../../ledger/period'
 import { find, ofStore, type Store, type World } from '../../world'
 
-/** Changes of members' cards in a period, and whose: see `cardScopes`. */
+/** A query for changes of members' cards in a period. `scope` says which cards and stores count: see `cardScopes`. */
 export interface Asked {
   world: World
   store: Store
@@ -26,19 +26,19 @@ export interface Asked {
   scope: number
 }
 
-/** Without a choice, all of the store's own cards count. */
+/** The scope that a query asks for; by default all of the store's own cards. */
 export function scopeIn({ queryType }: { queryType?: unknown }): number {
   if (queryType === undefined) return cardScopes.own
   return Object.values(cardScopes).find((scope) => scope === wholeOf(queryType)) ?? refuse('查询类型有误')
 }
 
-/** Whether a change of a card in a store is asked for. */
+/** Returns a check whether a card's change is within the scope. */
 function scopeOf({ world, store, scope }: Asked) {
   const homes = new Map(ofCompany(world, store, 'cards').map(({ id, storeId }) => [id, storeId]))
   return (cardId: number, storeId: number) => isInScope(store, scope, homes.get(cardId)!, storeId)
 }
 
-/** One entry for each kind of change; what left the cards is negative. */
+/** The changes of money on cards, one entry for each kind; what left the cards is negative. */
 export function cardChangeSums({ world, store, period, now, scope }: Asked): CardChangeSum[] {
   const flows = cardFlowsIn(world, store, period, now)
     .filter(({ principal, gift }) => principal || gift)
@@ -88,7 +88,7 @@ export function pointsSums(asked: Asked): PointsSum {
   }
 }
 
-/** Gift money that was promised in the running business day and is still to come. */
+/** Gift money that was promised in the current business day and isn't credited yet. */
 export function pendingGifts(asked: Asked): number {
   const { world, store, now } = asked
   const isAsked = scopeOf(asked)
@@ -109,7 +109,7 @@ interface CouponChange {
   money: number
 }
 
-/** Uses of the vouchers on cards, each worth what it was given for. */
+/** Changes of the vouchers on cards. A use is worth the price at which it was given. */
 function voucherChanges(asked: Asked, accounts: Accounts): CouponChange[] {
   const { world, store, period } = asked
   const isAsked = scopeOf(asked)
@@ -122,8 +122,8 @@ function voucherChanges(asked: Asked, accounts: Accounts): CouponChange[] {
 }
 
 /**
- * Members' coupons, by the store that gave them. One that takes off a share of a price is worth nothing until a bill tells
- * how much that was.
+ * Changes of members' coupons, by the store that gave them. A coupon that takes off a percentage has no worth until a
+ * bill shows how much that was.
  */
 function couponChanges(asked: Asked, accounts: Accounts): CouponChange[] {
   const { world, store, period, now, scope } = asked
@@ -141,7 +141,7 @@ function couponChanges(asked: Asked, accounts: Accounts): CouponChange[] {
   })
 }
 
-/** Coupons and vouchers together, one entry for each kind of change. */
+/** Changes of coupons and vouchers together, one entry for each kind. */
 export function couponSums(asked: Asked): CouponChangeSum[] {
   const accounts = new Accounts(asked.world, asked.store, asked.now)
   const changes = [...voucherChanges(asked, accounts), ...couponChanges(asked, accounts)]
@@ -154,6 +154,6 @@ export function couponSums(asked: Asked): CouponChangeSum[] {
     }))
 }
 
-/** How many types of the store's cards are good in other stores, too. */
+/** How many of the store's card types can be used in other stores, too. */
 export const chainTypes = (world: World, store: Store) =>
   ofStore(world.cardTypes, store).filter(({ chain }) => chain).length

@@ -10,12 +10,12 @@ import { within, type Period } from '../../ledger/period'
 import type { Bill } from '../../ledger/records'
 import type { Store, World } from '../../world'
 
-/** All the gift money that was promised with a card bill, whenever it comes. */
+/** All gift money that was promised with a card bill, including what is credited later. */
 export const giftsOf = ({ topUp }: Bill) => moneyOf(topUp?.gifts ?? [])
 
 /**
- * Tells how many uses were given with a card bill, and what they are worth. The price of a count card buys those of its
- * own terms, so they are no gift.
+ * Returns a function that counts the free uses that came with a card bill, and their worth. A count card's price pays
+ * for the uses in its own terms, so those aren't gifts.
  */
 export function vouchersIn(world: World, store: Store) {
   const given = new Map<number, { number: number; money: number }>()

@@ -14,7 +14,7 @@ function byKind(clocks: Line[]) {
   return { lun: count(rotation), dian: count(requested), jia: count(added), yue: count(booked) }
 }
 
-/** The settled clocks of those who still work in the store; with `all`, also of those who have left. */
+/** The settled clocks of present staff; with `all`, also those of former staff. */
 function staffClocks(world: World, store: Store, period: Period, all: boolean) {
   const { mains, smalls } = settledIn(world, store, period)
   const present = new Set(ofStore(world.staff, store).map(({ id }) => id))
@@ -22,7 +22,7 @@ function staffClocks(world: World, store: Store, period: Period, all: boolean) {
   return { mains: mains.filter(counts), smalls: smalls.filter(counts) }
 }
 
-/** A row for each staff member with a settled clock; whoever had the most stands first. */
+/** A row for each staff member with a settled clock, the one with the most clocks first. */
 export function staffClockRows(world: World, store: Store, period: Period, all: boolean): StaffClockRow[] {
   const { mains, smalls } = staffClocks(world, store, period, all)
   const isMain = new Set(mains)

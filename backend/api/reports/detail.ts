@@ -20,10 +20,10 @@ import { ofStore, type Store, type World } from '../../world'
 import { giftsOf, vouchersIn } from './cardSales'
 import { daysIn } from './days'
 
-/** A share as text, with two decimals at most; of nothing, it is 0. */
+/** A share in per cent as text, with at most two decimals; 0 if the whole is 0. */
 const percent = (part: number, whole: number) => `${whole ? roundToCent((part / whole) * 100) : 0}%`
 
-/** What came in by each way to pay, in the order in which a store lists them. */
+/** What was paid by each method, in the order in which a store lists them. */
 function byMethod(payments: Payment[]): MethodSum[] {
   const sums = new Map<number, number>()
   for (const { methodId, money } of payments)
@@ -33,7 +33,10 @@ function byMethod(payments: Payment[]): MethodSum[] {
     .map(([id, paymentMoney]) => ({ paymentName: methodWith(id)?.name ?? '', paymentMoney }))
 }
 
-/** What was taken off the bills, by its kind. A voucher is for a service or for goods, as its line is. */
+/**
+ * The reductions of the bills by kind. Vouchers are divided into those for services and those for goods, as their lines
+ * are.
+ */
 function reductionsIn({ lines }: Settled, consumption: Bill[]) {
   const all = consumption.flatMap(({ reductions }) => reductions)
   const sum = (...kinds: Reduction['kind'][]) => moneyOf(all.filter(({ kind }) => kinds.includes(kind)))
@@ -49,7 +52,7 @@ function reductionsIn({ lines }: Settled, consumption: Bill[]) {
   }
 }
 
-/** Who allowed guests not to pay, on how many bills, and how much; the largest amount first. */
+/** Who allowed guests not to pay, for how many bills and how much money; the largest amount first. */
 function grantsIn(world: World, store: Store, consumption: Bill[]): GrantSum[] {
   const people = [...world.staff, ...booksOf(world, store).all('formerStaff'), ...world.owners]
   const grants = new Map<number, GrantSum>()
@@ -65,7 +68,7 @@ function grantsIn(world: World, store: Store, consumption: Bill[]): GrantSum[] {
   return [...grants.values()].sort((a, b) => b.totalMoney - a.totalMoney)
 }
 
-/** Members who are new, and those who recharged a card or paid with one. */
+/** How many members are new, how many recharged a card, and how many paid with one. */
 function membersIn(world: World, store: Store, period: Period, bills: Bill[]) {
   const holdersOf = (cardIds: (number | undefined)[]) =>
     new Set([...new Set(cardIds)].flatMap((id) => recordOf(world, store, 'cards', id)?.memberId ?? [])).size
@@ -163,7 +166,7 @@ export function businessDetail(
   }
 }
 
-/** What the staff earned on the bills of a period. Pay for overtime belongs to its clock. */
+/** What the staff earned by the bills of a period. Overtime pay is added to that of its clock. */
 export function staffCommissions(world: World, store: Store, period: Period): StaffCommissionSum {
   const { bills, lines } = settledIn(world, store, period)
   const isMain = isMainIn(world)

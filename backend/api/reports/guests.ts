@@ -11,14 +11,17 @@ const HOUR = 60 * MINUTE
 const HOURS = DAY / HOUR
 
 const platforms = payMethods.filter(({ groupBuy }) => groupBuy)
-/** The ways in which guests pay a platform beforehand. */
+/** The platforms through which guests can pay beforehand. */
 export const groupBuyTypes = (): GroupBuyType[] => platforms.map(({ id, name }) => ({ id, typeName: name }))
 
-/** The platform that paid for a bill's guests, at least in part. */
+/** The platform that paid at least a part of a bill. */
 const platformOf = ({ payments }: Bill) =>
   platforms.find(({ id }) => payments.some(({ methodId }) => methodId === id))
 
-/** What a bill makes of its guests: a platform goes before a member's card or its voucher. */
+/**
+ * How a bill's guests are counted. If a platform has paid, they count as its guests, even if they also used a member's
+ * card or voucher.
+ */
 export function guestKindOf(bill: Bill): 'member' | 'groupBuy' | 'walkIn' {
   if (platformOf(bill)) return 'groupBuy'
   const byCard = bill.payments.some(({ cardId }) => cardId)

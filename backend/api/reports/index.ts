@@ -24,7 +24,7 @@ import { crossStoreSum } from './settlement'
 
 type Query = Parameters<typeof periodOf>[0]
 
-/** A handler that makes something of the period that its query names, cut by the business day of the store itself. */
+/** A handler that gets the period of its query, cut by the store's own business day. */
 const ofPeriod =
   <Asked extends Query, Reply>(
     shape: (world: World, store: Store, period: Period, query: Asked, context: EitherContext) => Reply,
@@ -36,18 +36,18 @@ const ofPeriod =
 const spanOf = ({ time }: EitherContext, { from, to }: Period) =>
   `${time.text(from).slice(0, 16)}至${time.text(to - 1).slice(0, 16)}`
 
-/** Like `ofPeriod`, for what has changed on members' cards. */
+/** Like `ofPeriod`, for reports about changes of members' cards. */
 const ofCards = <Reply>(shape: (asked: Asked) => Reply) =>
   ofPeriod((world, store, period, query: Query & { queryType?: unknown }, { time }) =>
     shape({ world, store, period, now: time.now(), scope: scopeIn(query) }),
   )
 
-/** `wordState` 0 leaves out staff who have left. */
+/** False if `wordState` is 0, which leaves out former staff. */
 const withLeavers = ({ wordState }: { wordState?: unknown }) => !same(wordState, 0)
 
 /**
- * Figures of the owner's default store would stand under another one's name, so a request has to name its store. Whoever
- * may open one of these reports there gets it.
+ * The terms of a report. The request must name its store: otherwise the figures of the owner's default store could
+ * appear under another store's name. The owner needs one of these codes there.
  */
 const forReport = (...codes: ReportCode[]) => ({ codes, mustNameStore: true })
 
@@ -127,7 +127,7 @@ export const reportEndpoints = [
     forReport(reportCodes.clocksOfItems),
   ),
 
-  // What an owner sees of a store without any report: its rankings of the day, and when its guests come.
+  // These need no report code: the rankings of the day, and the hours at which guests come.
   ...endpoints(
     'owner',
     {

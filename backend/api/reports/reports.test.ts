@@ -70,7 +70,7 @@ it('counts what was just paid and sold, and nothing twice', async () => {
   expect([grown('turnoverBusinessMoney'), grown('originalMoney')]).toEqual([open, open])
   expect([grown('cashMoney'), grown('sold')]).toEqual([roundToCent(open + 1000), roundToCent(open + 1000)])
   expect([grown('rechargeMoney'), grown('rechargeNumber'), grown('rechargeGive')]).toEqual([1000, 1, 150])
-  // Of 150 in gifts 50 came at once; the others are still to come.
+  // 50 of the 150 in gifts came at once; the rest is still to come.
   expect(grown('pending')).toBe(100)
 })
 
@@ -175,7 +175,7 @@ it('moves money, points, vouchers and holders by what staff do to cards', async 
     points: was.points - 30,
     uses: was.uses - 1,
   })
-  // A transfer is no recharge.
+  // A transfer doesn't count as a recharge.
   expect(
     await does('POST /api/staffApplet/member/flowStatistics', {
       userId: regularsId(11, 1),

@@ -7,7 +7,7 @@ import type { Period } from '../../ledger/period'
 import { costOf, type Line } from '../../ledger/records'
 import { find, type Store, type World } from '../../world'
 
-/** One table: what was sold, under its category; the best seller first. The shares add up to 100. */
+/** A table of what was sold by category, the best seller first. The shares add up to 100. */
 function table(world: World, lines: Line[]): SalesCategory[] {
   const sold = grouped(lines, ({ itemId, goodsId }) => itemId ?? goodsId)
     .map(([, own]) => {
@@ -30,7 +30,7 @@ function table(world: World, lines: Line[]): SalesCategory[] {
   }))
 }
 
-/** What was sold and paid in a period, services and goods apart. */
+/** What was sold and paid in a period: one table for services, one for goods. */
 export function salesTables(world: World, store: Store, period: Period) {
   const { lines } = settledIn(world, store, period)
   return {

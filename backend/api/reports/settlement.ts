@@ -9,17 +9,17 @@ import { find, type Store, type World } from '../../world'
 const crossings = ['Recharge', 'Consumption', 'Transfer', 'Deduct'] as const
 type Crossing = (typeof crossings)[number]
 
-/** Money of one store's card that another store took in, earned or got. */
+/** Money on one store's card that moved in another store, or to another store's card. */
 interface Crossed extends Purse {
   kind: Crossing
-  /** The card's own store, and the other one. */
+  /** The store that sold the card, and the other one. */
   home: number
   other: number
 }
 
 const kindOf: { [flow: number]: Crossing | undefined } = {
   [moneyFlows.recharged]: 'Recharge',
-  // A gift comes with a recharge.
+  // A gift that is credited later belongs to its recharge.
   [moneyFlows.gift]: 'Recharge',
   [moneyFlows.consumed]: 'Consumption',
   [moneyFlows.writtenOff]: 'Deduct',
@@ -45,8 +45,8 @@ function crossedIn(world: World, store: Store, period: Period, now: number): Cro
 }
 
 /**
- * What a store's cards did in the company's other stores and theirs here, and what the others owe it for that. Each pair
- * of stores is settled by itself, so that what one is owed is to the cent what another one owes.
+ * What a store's cards did in the company's other stores and theirs did here, and what the others owe it for that. Each
+ * pair of stores is settled separately, so that what one store is owed equals to the cent what the other one owes.
  */
 export function crossStoreSum(world: World, store: Store, period: Period, now: number): CrossStoreSum {
   const { settlement } = find(world.companies, store.companyId, '企业')
@@ -77,7 +77,8 @@ export function crossStoreSum(world: World, store: Store, period: Period, now: n
     sums[`${field}Money`] = roundToCent(sum(ours, 'principal') + sum(ours, 'gift'))
     sums[`${field}CrossMoney`] = roundToCent(sum(theirs, 'principal') + sum(theirs, 'gift'))
 
-    // Whoever recharges a card keeps the money, so they owe it; for all else the card's store does.
+    // A store that recharges another's card keeps the money, so it owes that to the card's store. For all
+    // else the card's store owes.
     const sign = kind === 'Recharge' ? 1 : -1
     const share = (some: Crossed[], part: keyof Purse) => roundToCent((sum(some, part) * rates[kind]) / 100)
     for (const id of others) {

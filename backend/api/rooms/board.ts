@@ -8,7 +8,7 @@ import { roomTile } from './shapes'
 
 const choices = (list: { id: number; name: string }[]): Choice[] => list.map(({ id, name }) => ({ id, name }))
 
-/** What rooms can be filtered by. */
+/** The values by which rooms can be filtered. */
 export function conditions({ world, store }: EitherContext) {
   const rooms = ofStore(world.rooms, store)
   const beds = [...new Set(rooms.map((room) => room.beds))].sort((a, b) => a - b)
@@ -21,11 +21,11 @@ export function conditions({ world, store }: EitherContext) {
   }
 }
 
-/** An empty field of a query fits all. */
+/** True if a value matches a field of the query; an empty field matches all. */
 export const fits = (wanted: unknown, value: unknown) =>
   wanted == null || wanted === '' || same(wanted, value)
 
-/** The rooms that fit a query. */
+/** The rooms that match a query. */
 export function roomsFor(context: EitherContext, query: Received<RoomQuery>): RoomTile[] {
   const { id, staffId, roomTypeId, roomFloorName, roomAreaId, bedNumber } = query
   const now = context.time.now()
@@ -42,7 +42,7 @@ export function roomsFor(context: EitherContext, query: Received<RoomQuery>): Ro
     .map((room) => roomTile(context, room))
 }
 
-/** Tags that can enter a room: those of guests who are in none, then the free ones. */
+/** Tags that can enter a room: first those of guests who are in no room, then free ones. */
 export const freeTags = ({ world, store }: StaffContext) =>
   ofStore(world.handTags, store)
     .filter((tag) => !tag.roomId && !tag.lock)
@@ -58,7 +58,7 @@ export function pickerRooms(
 ): { titleName: string; children: PickerRoom[] }[] {
   const { world, time, store, staff } = context
   const states = listOf(statusArray).map(Number)
-  // Guests whose service is over are still guests.
+  // A search for occupied rooms also finds those whose service is over, because their guests are still there.
   if (states.includes(roomStates.occupied)) states.push(roomStates.serviceOver)
   const rooms = ofStore(world.rooms, store).filter(
     (room) =>

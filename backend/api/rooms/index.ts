@@ -100,7 +100,7 @@ export const roomEndpoints = [
 
     'POST /api/staffApplet/room/updateBatchStatus'({ ids, isOpen }, context) {
       if (same(isOpen, true)) operate(settling, context, (floor) => lockRooms(floor, roomsIn(floor, ids)))
-      // Who holds nothing frees nothing: no right is needed.
+      // Needs no right: it releases only the person's own locks.
       else change(context, (floor) => unlockRooms(floor, roomsIn(floor, ids)))
     },
     'POST /api/staffApplet/room/updateBatchStatusManMade': ({ ids }, context) =>

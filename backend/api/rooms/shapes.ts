@@ -25,13 +25,13 @@ type Scene = Pick<Backend, 'world' | 'time'>
 
 export const handTag = ({ id, code }: Tag): HandTag => ({ id, handCode: code })
 
-/** Whom a technician serves or is about to serve there now; of a clock and what was added to it, the last. */
+/** The running clocks in a room, one for each technician: if clocks were added, the last of them. */
 const runningIn = ({ world }: Scene, room: Room) => {
   const running = clocksIn(world, room).filter((clock) => clock.serviceStatus !== serviceStates.finished)
   return running.filter((clock) => !running.some((one) => one.parentId === clock.id))
 }
 
-/** Minutes until the guests are expected to leave, negative when they should have; 0 when nobody serves them. */
+/** Minutes until the guests are expected to leave, negative if that time has passed; 0 if nobody serves them. */
 export function leaveTime(scene: Scene, room: Room) {
   const left = runningIn(scene, room).map((clock) => minutesLeft(clock, scene.time.now()))
   return left.length ? Math.max(...left) : 0
@@ -55,7 +55,7 @@ function billing(scene: Scene, room: Room) {
   }
 }
 
-/** Rooms joined for one party show its first room and its number. */
+/** Joined rooms show the first room of their party and its number. */
 function joined({ world }: Scene, room: Room): RoomTile['guestRoomVO'] {
   const first =
     room.joined && world.rooms.find((one) => one.storeId === room.storeId && one.joined === room.joined)
@@ -72,7 +72,7 @@ function calls({ world, time }: Scene, room: Room) {
   }
 }
 
-/** What the guests of a room wait for: technicians by job number, or services. */
+/** What the guests of a room wait for: job numbers of technicians, or names of services. */
 const waitInfo = ({ world }: Scene, room: Room) =>
   waitingIn(world, room.storeId)
     .filter((wait) => wait.roomId === room.id)
@@ -116,7 +116,7 @@ export function roomTile(scene: Scene, room: Room): RoomTile {
   }
 }
 
-/** One room in full. */
+/** All details of one room. */
 export function roomInfo(scene: Scene, room: Room): RoomInfo {
   const { world, time } = scene
   const openedBy = world.staff.find((one) => one.id === room.openStaffId)

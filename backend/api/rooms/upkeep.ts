@@ -20,14 +20,14 @@ const entry = ({ id, code }: Room): RoomEntry => ({ id, roomCode: code })
 const entries = ({ world, store }: StaffContext, test: (room: Room) => boolean) =>
   ofStore(world.rooms, store).filter(test).map(entry)
 
-/** The oldest first. */
+/** One page of calls, the oldest first. */
 function callPage(context: StaffContext, query: ParamsOf<'POST /api/staffApplet/call/page'>) {
   const { world, store, time } = context
   const room = textOf(query.roomCode) ? roomByCode(context, query.roomCode) : undefined
   const calls = ofStore(world.calls, store).filter(
     (call) => fits(room?.id, call.roomId) && fits(query.status, call.handledAt ? 1 : 0),
   )
-  // No page is taken for granted here.
+  // Here the phone must name the page: there is no default.
   const { list } = pageOf(calls, { offset: wholeOf(query.offset), size: wholeOf(query.size) })
   return list.map(({ id, text, count, callerId, createdAt }) => ({
     id,
@@ -38,7 +38,7 @@ function callPage(context: StaffContext, query: ParamsOf<'POST /api/staffApplet/
   }))
 }
 
-/** The asking person's, the latest first. */
+/** The cleanings of the person who asks, the latest first. */
 function cleanings(context: StaffContext, times: object): Cleaning[] {
   const { world, store, time, staff } = context
   const period = periodOf(times, store.setTime)
@@ -59,7 +59,7 @@ function cleanings(context: StaffContext, times: object): Cleaning[] {
   )
 }
 
-/** Of guests for whom nobody has been arranged yet, no departure is expected. */
+/** The expected departures. Guests for whom no technician has been arranged yet aren't listed. */
 function departures(
   context: StaffContext,
   { roomCode, roomTypeId, bedNumber }: ParamsOf<'POST /api/staffApplet/customerWait/pageRoomLeave'>,

@@ -13,7 +13,7 @@ import {
 
 type Query = ParamsOf<'POST /api/homeAppletCommission/commissionSummaryPage'>
 
-/** Each ranking has a code of its own, which its owner needs in the store that the request names. */
+/** Each ranking has its own report code. The owner needs it in the store that the request names. */
 const forReport = (code: ReportCode) => ({ codes: [code], mustNameStore: true })
 
 const pageBy =

@@ -12,12 +12,12 @@ import type { Store, World } from '../../world'
 type Figures = Partial<Record<StaffFigure, number>>
 
 export interface Ranking {
-  /** Who has nothing of this kind isn't listed. Without a kind, everything counts. */
+  /** Only rows of this kind count, and people without any aren't listed. Without a kind, all rows count. */
   kind?: Commission['kind']
   figuresOf: (own: Commission[], world: World) => Figures
-  /** What `sortColumn` means; by default as in `staffRankings`. */
+  /** The figures by their `sortColumn`; by default as in `staffRankings`. */
   columns?: Record<string, number>
-  /** What the job number and the name are called; by default `cardNo` and `name`. */
+  /** The names of the fields for job number and name; by default `cardNo` and `name`. */
   called?: (staff: { cardNo: string; name: string }) => Partial<StaffRankingRow>
 }
 
@@ -79,7 +79,7 @@ export const byCardSales: Ranking = {
   called: ({ cardNo, name }) => ({ staffNo: cardNo, staffName: name }),
 }
 
-/** The figure that a code stands for. */
+/** The name of the figure with this code. */
 function measureOf({ columns = staffRankings }: Ranking, code: unknown) {
   const [name] = Object.entries(columns).find((column) => same(column[1], code)) ?? []
   return (figures: Figures) =>
@@ -91,7 +91,7 @@ function measureOf({ columns = staffRankings }: Ranking, code: unknown) {
 type Query = Parameters<typeof periodOf>[0] &
   Partial<Record<'timeType' | 'sortColumn' | 'wordState', unknown>>
 
-/** The staff of a store by what they have settled in a period, the largest figure first. */
+/** Ranks the staff of a store by what they have settled in a period, the largest figure first. */
 export function rankedStaff(world: World, store: Store, ranking: Ranking, query: Query): StaffRankingRow[] {
   const { kind, figuresOf, called = ({ cardNo, name }) => ({ cardNo, name }) } = ranking
   const basis = basisOf(store, query.timeType)

@@ -73,7 +73,7 @@ describe('every ranking agrees with the statements behind it', () => {
     expect(all!.length).toBeGreaterThan(20)
     const rowIn = (list: StaffRankingRow[] | undefined, { staffId }: StaffRankingRow) =>
       list!.find((one) => one.staffId === staffId)
-    /** Equals share a place. */
+    /** People with equal figures share a place. */
     const placeIn = (list: StaffRankingRow[], row: StaffRankingRow, field: StaffFigure) =>
       list.findIndex((one) => one[field] === row[field]) + 1
 

@@ -17,7 +17,9 @@ function ownOrdersIn(context: StaffContext, warehouseId: unknown) {
 
 const isOpen = ({ doneAt }: StockTake) => !doneAt
 
-/** The order that a change is meant for: nobody works in another's, or in one that is in. */
+/**
+ * Finds the stock taking that a change is meant for. Refuses one of another person, or one that is already handed in.
+ */
 function orderToWorkIn(context: StaffContext, isMeant: (take: StockTake) => boolean) {
   const take = ownOrders(context).find(isMeant) ?? refuse('盘点任务不存在')
   return isOpen(take) ? take : refuse('该盘点任务已提交')
@@ -30,10 +32,10 @@ function lineToWorkOn(context: StaffContext, sent: { stockTakeId?: unknown; good
   return { take, line: take.lines.find(isMeant) ?? refuse('商品不存在') }
 }
 
-/** A number that may be left empty. */
+/** Reads a number that may be left empty. */
 const numberOf = (value: unknown) => (value == null || value === '' ? null : wholeOf(value))
 
-/** Being given the task is all the right that it takes. */
+/** No right is needed: whoever was given a stock taking may work on it. */
 export const stockEndpoints = endpoints('staff', {
   'GET /api/stockTakeOrder/getTaskWarehouseList'(_, context) {
     const open = ownOrders(context).filter(isOpen)

@@ -8,7 +8,7 @@ import type { AbnormalOperation, Correction } from '../../ledger/records'
 
 const { billChanged, cardBillChanged, cardCommissionsChanged } = abnormalKinds
 
-/** What an approved correction of a bill is to be looked at for. */
+/** The unusual operations that an approved correction of a bill counts as. */
 function ofCorrection({ id, at, askedBy, before: { bill }, booked }: Correction): AbnormalOperation[] {
   const operation = {
     id,

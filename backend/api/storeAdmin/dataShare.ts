@@ -21,7 +21,7 @@ const roles = [
   { roleId: '4', roleName: '收银员' },
 ]
 
-/** The roles of a store with their people. Whoever stands in for another role has both. */
+/** The roles of a store with the people in them. Somebody who stands in for another role is in both. */
 export const rolesOf = ({ world, store }: OwnerContext): RoleAccess[] =>
   roles.map(({ roleId, roleName }) => ({
     roleId,
@@ -46,7 +46,7 @@ export function shareOf({ world, store }: OwnerContext): DataRatioSetting | null
 
 type Sent = Received<{ ratio: number; dataRatioUserList: DataRatioUser[]; handleHistory: boolean }>
 
-/** Returns the number of the job that works the share into the past, if that was asked for. */
+/** Saves the share. Returns the id of the job that applies it to the past, if that was asked for. */
 export function saveShare(context: OwnerContext, sent: Sent): string | null {
   const { world, store } = context
   checkNoJob(context, 'history')
@@ -75,7 +75,10 @@ function progress(context: OwnerContext, job: StoreJob): HistoryProgress {
   }
 }
 
-/** See the contract: what stands at the end of the path is a job's number, or a store's id, perhaps with "read" after it. */
+/**
+ * Returns a job's progress. The path ends in a job's id, or in a store's id, perhaps followed by "read": see the
+ * contract.
+ */
 export function historyProgress(context: OwnerContext, sent: unknown): HistoryProgress | null {
   const [, digits, read] = /^(\d+)(read)?$/.exec(textOf(sent)) ?? []
   if (!digits) return progress(context, jobFor(context, 'history', textOf(sent)))

@@ -8,7 +8,7 @@ import { abnormalRecords } from './abnormal'
 import { historyProgress, rolesOf, saveShare, shareOf } from './dataShare'
 import { jobFor, progressOf, startJob } from './jobs'
 
-/** What can't be taken back is for exactly one store, which the request has named. */
+/** Checks that a request names exactly one store, because what it does can't be undone. */
 function checkOneStore({ storeId }: { storeId?: unknown }, { store }: OwnerContext) {
   if (!same(storeId, store.id)) refuse('请选择一家门店')
 }
@@ -47,7 +47,7 @@ export const storeAdminEndpoints = [
       'POST /api/homeAppletStoreManage/closeStore'(params, context) {
         checkOneStore(params, context)
         if (!same(params.type, 0)) refuse('参数有误')
-        // From now on every request of its staff is refused, with this reason.
+        // Every later request of its staff is refused for this reason, which also ends their login.
         context.store.isOpen = false
         context.live.cut(context.store.id)
       },

@@ -6,7 +6,10 @@ import type { StoreJob } from '../../world'
 const DURATION = 5000
 const FAILS_AT = 60
 
-/** Who may start a job may also follow it. */
+/**
+ * By a job's kind, the report code that both starting and following it needs, the first letter of its ids, and its
+ * messages.
+ */
 const kinds: Record<StoreJob['kind'], { code: ReportCode; letter: string; busy: string; failed: string }> = {
   clearing: {
     code: reportCodes.clearData,
@@ -30,14 +33,14 @@ function doneOf({ startedAt, fails }: StoreJob, now: number) {
 
 const isRunning = (job: StoreJob, now: number) => doneOf(job, now) < (job.fails ? FAILS_AT : 100)
 
-/** A store has one job of a kind at a time. */
+/** Refuses a second job of the same kind while one is running in the store. */
 export function checkNoJob({ world, time, store }: OwnerContext, kind: StoreJob['kind']) {
   const isBusy = (job: StoreJob) =>
     job.storeId === store.id && job.kind === kind && isRunning(job, time.now())
   if (world.storeJobs.some(isBusy)) refuse(kinds[kind].busy)
 }
 
-/** Starts a job, and returns its id. Ids have a letter in front, so that none looks like a store's. */
+/** Starts a job and returns its id. The id begins with a letter, so that it can't be taken for a store's. */
 export function startJob(context: OwnerContext, kind: StoreJob['kind'], work: () => void): string {
   const { world, time, store } = context
   checkNoJob(context, kind)
@@ -49,7 +52,7 @@ export function startJob(context: OwnerContext, kind: StoreJob['kind'], work: ()
   return id
 }
 
-/** How far a job has come; a refusal with a code of its own once it has failed. */
+/** A job's progress in per cent. Refuses with an error code of its own if the job has failed. */
 export function progressOf({ time }: OwnerContext, job: StoreJob): number {
   if (job.fails && !isRunning(job, time.now())) refuse(kinds[job.kind].failed, JOB_FAILED)
   return doneOf(job, time.now())
@@ -62,7 +65,7 @@ export function jobFor(context: OwnerContext, kind: StoreJob['kind'], id: string
   return job
 }
 
-/** The latest job of a store that hasn't failed, until its owner has seen the end of it. */
+/** The latest job of a store, unless it has failed or its owner has already seen that it is done. */
 export function latestJob({ world, time }: OwnerContext, kind: StoreJob['kind'], storeId: number) {
   const job = world.storeJobs.findLast((one) => one.kind === kind && one.storeId === storeId)
   return job && !job.read && (!job.fails || isRunning(job, time.now())) ? job : undefined

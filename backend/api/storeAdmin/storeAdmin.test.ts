@@ -14,7 +14,7 @@ import { people } from '../../seed/people'
 
 const TODAY = '2026-03-05'
 
-/** An owner, and what they read of their stores. */
+/** An owner, with the reports that they read about their stores. */
 function ownersOf(storeId = 11) {
   const floor = floorOf(storeId)
   const { as, world, time, store } = floor
@@ -31,7 +31,7 @@ function ownersOf(storeId = 11) {
     owner('GET /api/saas/store/getClearLog/:jobId', { jobId: jobId as string })
   const incomeOf = (id: number, startTime: string, endTime = startTime) =>
     owner('POST /api/businessStatistics/getDetailCombine', { storeId: id, startTime, endTime } as never)
-  /** What is on every card of the company, to the cent. */
+  /** The balance of every card of the company. */
   const holdings = () => {
     const accounts = new Accounts(world, store, time.now())
     return ofCompany(world, store, 'cards').map((card) => [

@@ -17,7 +17,7 @@ const { added, booked, outside, requested, rotation } = clockTypes
 const groupsOf = ({ world, store }: EitherContext, groupId: unknown): QueueGroup[] =>
   groupId ? [findIn(world.queueGroups, store, groupId, '排钟分组')] : ofStore(world.queueGroups, store)
 
-/** How many technicians are in which state, each counted once however many groups they stand in. */
+/** How many technicians are in each state. Each is counted once, even if they are in several groups. */
 export function stateCounts(context: EitherContext, groupId: unknown) {
   const { world, time, store } = context
   const technicians = new Set(groupsOf(context, groupId).flatMap((group) => group.seats))
@@ -66,7 +66,7 @@ function counters(context: Context, store: Store, group: QueueGroup, staff: Staf
   }
 }
 
-/** One technician in full; an owner may ask for those of all their stores. */
+/** All details of one technician. An owner may ask for those of any of their stores. */
 export function staffDetail(context: EitherContext, staffId: unknown, groupId: unknown): StaffDetail {
   const { world, time } = context
   const [staff, { store }] = findInOwnStores(context, (one) => ofStore(world.staff, one), staffId, '技师')

@@ -5,7 +5,7 @@ import type { ParamsOf, StaffContext } from '../../endpoints'
 import { find, ofStore, type QueueGroup } from '../../world'
 import { clockOf, freeSeats, minutesLeft, sexOf, waitingIn } from '../../world/derive'
 
-/** Whoever of a group is on a clock, the first to be free on top. */
+/** The technicians of a group who are on a clock, the first to be free on top. */
 function serving({ world, time, store }: StaffContext, group: QueueGroup): StaffLeaveEntry[] {
   const setAside = new Set(waitingIn(world, store.id).map((wait) => wait.staffId ?? wait.preStaffId))
   return group.seats
@@ -27,12 +27,12 @@ function serving({ world, time, store }: StaffContext, group: QueueGroup): Staff
     .sort((a, b) => a.remainMin - b.remainMin)
 }
 
-/** More would be no party. */
+/** The largest party that a request may name. */
 const LARGEST_PARTY = 999
 
 /**
- * Minutes until so many guests all have a technician, given when each technician is free. Where there are more guests,
- * the later ones wait until a whole service is over.
+ * Minutes until each of so many guests has a technician, given when each technician is free. If there are more guests
+ * than technicians, the later ones wait for a whole service.
  */
 function waitOf(guests: number, freeIn: number[], serviceMinutes: number) {
   if (!freeIn.length) return null
@@ -41,7 +41,7 @@ function waitOf(guests: number, freeIn: number[], serviceMinutes: number) {
   return Math.min(...next)
 }
 
-/** How soon a group could serve a party, after everybody who waits already. */
+/** How soon a group could serve a party, after all guests who are waiting already. */
 function forecastOf(context: StaffContext, group: QueueGroup, party: number): StaffLeaveGroup {
   const { world, time, store } = context
   const free = freeSeats(world, group, time.now())

@@ -27,7 +27,7 @@ import { queueOf, staffDetail, stateCounts } from './board'
 import { forecast } from './forecast'
 import { itemGroups, itemsFor } from './items'
 
-/** What the front desk may do with a technician, and technicians with themselves. */
+/** An operation on a technician, for the front desk and for the technicians themselves. */
 const withTechnician = (
   operation: number | number[],
   context: StaffContext,
@@ -50,9 +50,9 @@ const withClock = (
 }
 
 /**
- * A technician's phone marks the first one, and a hasty tap mustn't put a service on the wrong bill. So they come in this
- * order: the guest whom the clock was arranged for, the room's guests whom nobody serves, tags that nobody has, the room's
- * other guests, and last whoever is in the house but not in this room.
+ * The tags from which a technician chooses when reporting a clock. The phone selects the first one, and a hasty tap
+ * must not put the service on the wrong bill. So the order is: the guest for whom the clock was arranged, guests of the
+ * room whom nobody serves, free tags, other guests of the room, and last guests who aren't in this room.
  */
 function tagsToReportFor(context: StaffContext, room: Room) {
   const { world, staff } = context

@@ -22,7 +22,7 @@ export const itemGroups = ({ world, store }: StaffContext): ItemGroup[] =>
     children: itemIds.map((itemId) => groupItem(find(world.items, itemId, '项目'))),
   }))
 
-/** What all these technicians can do, by its category; an added clock has a price and a length of its own. */
+/** The services that all these technicians can do, by category. For added clocks they have other prices and lengths. */
 export function itemsFor({ world, store }: StaffContext, staffIds: unknown, clockType?: unknown) {
   const groups = ofStore(world.queueGroups, store)
   const canDo = (staffId: string, item: Item) =>

@@ -106,7 +106,7 @@ export function todaysServices({ world, time }: Scene, store: Store) {
 }
 export type Services = ReturnType<typeof todaysServices>
 
-/** How many of a technician's clocks are of which kind. */
+/** Counts a technician's clocks by kind. */
 export function clockCounts(kinds: (number | undefined)[]) {
   const count = (kind: number) => kinds.filter((one) => one === kind).length
   const { rotation, requested, added, booked } = clockTypes

@@ -268,7 +268,7 @@ it('replaces a technician on the same clock', async () => {
   await expect(replace(clock.id, {})).rejects.toThrow('请选择一位技师')
   await expect(replace(clock.id, { lunRoyaltyAll: 2 })).rejects.toThrow('只能更换为一位技师')
   await replace(clock.id, { lunRoyaltyAll: 1 })
-  // Whoever sold the service has still sold it.
+  // The seller of the service stays the same.
   const { id, roomCode, saleId } = clock
   expect(await clockOf(floor, next!.code)).toMatchObject({ id, roomCode, saleId })
   expect(free(await floor.queue())[0]!.code).toBe('06')

@@ -14,7 +14,10 @@ import { find, findIn, ofStore, type Right, type WineEntry } from '../../world'
 import { isTile, tiles } from '../../world/workbench'
 
 const wineTiles = [tiles.depositWine, tiles.withdrawWine, tiles.wineHistory]
-/** A member's detail leads to all that can be done with their bottles. No tile of these leads to the detail. */
+/**
+ * Rights to a member's detail page, from which bottles can be stored and taken out. The tiles for bottles are left out,
+ * because they don't lead to that page.
+ */
 const byDetail = memberRights.filter((right) => !wineTiles.some(({ tile }) => isTile(right, tile)))
 const byTiles = (...own: Right[]) => [...own, ...byDetail]
 

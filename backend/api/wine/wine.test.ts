@@ -11,7 +11,7 @@ const { deposit, withdrawal } = wineActions
 const WINE = '干红葡萄酒'
 const PLUM_WINE = '自酿青梅酒'
 
-/** The first regular has three bottles of wine under her gold card, and two of plum wine under none. */
+/** The first regular has three bottles of wine under her gold card, and two of plum wine without a card. */
 function cellarOf(storeId = 11) {
   const floor = floorOf(storeId)
   const { world, store, does } = floor

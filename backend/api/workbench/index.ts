@@ -13,7 +13,7 @@ const element = ({ id, name }: { id: number; name: string }): HomeElement => ({ 
 const savedBy = ({ world, staff }: StaffContext) =>
   world.workbenches.find((workbench) => workbench.staffId === staff.id)
 
-/** A card with its settings: as the user saved them, brought up to what the store has now. */
+/** A card with the settings that the user saved, without services or groups that the store no longer has. */
 function cardOf(context: StaffContext, offer: { id: number; name: string }): HomeElement {
   const { world, store } = context
   const saved = savedBy(context)?.settings[offer.id]
@@ -28,11 +28,11 @@ function cardOf(context: StaffContext, offer: { id: number; name: string }): Hom
   return { ...element(offer), extData: settings ? JSON.stringify(settings()) : null }
 }
 
-/** The records with these ids, in this order, each once; those that aren't offered any more are left out. */
+/** Returns the offered records with these ids, in this order and without duplicates. */
 const chosen = <T extends { id: number }>(ids: Id[], offered: T[]) =>
   [...new Set(ids.map(Number))].flatMap((id) => offered.filter((offer) => offer.id === id))
 
-/** The ids of elements that the phone sent. One that isn't offered to this person is refused. */
+/** The ids that the phone sent. Refuses one that isn't offered to this person. */
 const idsOf = (elements: { id?: unknown }[], offered: { id: number }[]): number[] =>
   elements.map((sent) => offered.find(({ id }) => same(id, sent.id))?.id ?? refuse('没有该应用的权限'))
 
