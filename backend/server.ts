@@ -21,8 +21,8 @@ const types: Record<string, string> = {
   '.wasm': 'application/wasm',
 }
 
-/** With the store's id and the person's. */
-const liveLink = new RegExp(`^${LIVE_PATH}([^/-]+)-([^/-]+)$`)
+/** The path of a live link, with the ids of the store and of the person. */
+const boardLink = new RegExp(`^${LIVE_PATH}([^/-]+)-([^/-]+)$`)
 
 export interface Running {
   address: string
@@ -84,7 +84,7 @@ export async function serve(
     // Without a handler, the error of one lost connection would end the whole server.
     socket.on('error', () => socket.destroy())
     const path = request.url ?? ''
-    const [, store = '', person = ''] = liveLink.exec(path) ?? []
+    const [, store = '', person = ''] = boardLink.exec(path) ?? []
     const phone = /^\/push\/([\da-f]{32})$/.exec(path)?.[1]
     const mayHear = () => backend.mayListen(store, person)
     if (!sameOrigin(request) || !(phone || mayHear())) {

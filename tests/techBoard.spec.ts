@@ -1,4 +1,5 @@
 import type { Page, Route } from '@playwright/test'
+import { LIVE_PATH } from '../contract'
 import { emptyWish, wishOf } from '../app/pages/dispatch/wish'
 import type { Backend } from '../backend/backend'
 import { expect, gate, loseReply, open, replyLost, test, toast, top } from './support/fixtures'
@@ -219,7 +220,7 @@ test('what happened while the link was down is there when it is back', async ({
   backend,
 }) => {
   const page = await phone({ as: 'all' })
-  const linked = page.waitForEvent('websocket', (socket) => socket.url().includes('/newWs/'))
+  const linked = page.waitForEvent('websocket', (socket) => socket.url().includes(LIVE_PATH))
   await board(page)
   const { staff, number } = atWork(backend, 0)
   await expect(tile(page, number)).toContainText('未报')

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { errCodes, type Api, type Endpoint, type MemberCard } from '@contract'
+import { errCodes, livePathOf, type Api, type Endpoint, type MemberCard } from '@contract'
 import { expect, it } from 'vitest'
 import { WebSocket } from 'ws'
 import { signInAs } from './account'
@@ -369,8 +369,8 @@ it('lets a live link hear its own store, as long as its login lasts', async () =
       const socket = new WebSocket(address.replace('http', 'ws') + path, { origin })
       socket.on('open', () => resolve(socket)).on('error', () => resolve(undefined))
     })
-  const own = `/newWs/staffWs/11-${staffAppletUser!.id}`
-  expect(await link(`/newWs/staffWs/12-${staffAppletUser!.id}`)).toBeUndefined()
+  const own = livePathOf(11, staffAppletUser!.id)
+  expect(await link(livePathOf(12, staffAppletUser!.id))).toBeUndefined()
   expect(await link(own, 'http://elsewhere.example')).toBeUndefined()
   expect(await link(own, 'null')).toBeUndefined()
 

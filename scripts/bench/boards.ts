@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { frameCodes, LIVE_PATH } from '../../contract'
 import { act } from '../../backend/api'
 import { people } from '../../backend/seed/people'
 import type { Figure, Lab } from './lab'
@@ -15,7 +16,7 @@ async function largeBoards(lab: Lab) {
   // The board's link; notices have one of their own.
   const content = `const construct = (Native, [address]) => {
       const link = new Native(address)
-      if (address.includes('/newWs/')) window.boardLink = link
+      if (address.includes('${LIVE_PATH}')) window.boardLink = link
       return link
     }
     window.WebSocket = new Proxy(WebSocket, { construct })`
@@ -71,7 +72,10 @@ async function burstOfRooms(lab: Lab) {
   for (let burst = 0; burst < 5; burst++) {
     const frames = Array.from({ length: 100 }, (_, i) => {
       const { id, code, name } = rooms[(burst * 100 + i) % rooms.length]!
-      return JSON.stringify({ code: 1100, data: { ...guests, id, code, name, remark: `${burst}-${i}` } })
+      return JSON.stringify({
+        code: frameCodes.roomChanged,
+        data: { ...guests, id, code, name, remark: `${burst}-${i}` },
+      })
     })
     longest = Math.max(longest, await longestFrame(page, frames))
     await page.getByText(`备注:${burst}-99`).waitFor()
@@ -107,7 +111,7 @@ async function burstOfTechnicians(lab: Lab) {
         shifts: `${burst}-${i}班`,
       }
       const move = { groupId, seatIndex: queue.length - 1, companeStaff }
-      return JSON.stringify({ code: 1000, data: { groupList: [move] } })
+      return JSON.stringify({ code: frameCodes.techniciansChanged, data: { groupList: [move] } })
     })
     longest = Math.max(longest, await longestFrame(page, frames))
     const { code, staffName } = queue[((burst + 1) * 100) % queue.length]!

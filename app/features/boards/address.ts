@@ -1,4 +1,4 @@
-import type { Id } from '@contract'
+import { livePathOf, type Id } from '@contract'
 import { ws_config } from '@/common/config'
 import { useSession } from '@/store/session'
 
@@ -7,5 +7,5 @@ export function boardAddress(ownersStore?: Id): string | undefined {
   const { isOwner, userInfo, homeAppletUser } = useSession()
   const store = isOwner ? ownersStore : userInfo.storeId
   const person = isOwner ? homeAppletUser?.id : userInfo.staffId
-  return store && person ? `${ws_config}/newWs/staffWs/${store}-${person}` : undefined
+  return store && person ? ws_config + livePathOf(store, person) : undefined
 }

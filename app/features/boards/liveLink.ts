@@ -1,3 +1,4 @@
+import { frameCodes, HEARTBEAT, type SocketFrame } from '@contract'
 import { onScopeDispose, shallowRef, watch, type Ref } from 'vue'
 import { checkLogin } from '@/common/request'
 import { device } from '@/device'
@@ -7,19 +8,12 @@ import { latest, usePage } from '@/frame'
 const RETRIES = [1000, 2000, 4000, 8000, 16_000]
 /** The wait before every further try: a backend that is back sends no word of it. */
 const KEEP_TRYING = 10_000
-const HEARTBEAT = 25_000
-const HEARTBEAT_ANSWER = 120
+const BETWEEN_HEARTBEATS = 25_000
 /** How long a connection may take to open, a heartbeat to be answered, and a board to be behind without saying so. */
 const PATIENCE = 10_000
 /** What a board has loaded may be older than a link that took longer to open. */
 const SLOW = 1000
 const MINUTE = 60_000
-
-/** A message of the link: what changed, and its new record. */
-export interface SocketFrame {
-  code: number
-  data?: unknown
-}
 
 interface Board {
   /** Asked at every start; no link without one. */
@@ -107,15 +101,15 @@ function liveLink({ address, frame, reopened, wanted }: Omit<Board, 'failed'> & 
     link.onopen = () => {
       lost.value = false
       retries = 0
-      after(HEARTBEAT, beat)
+      after(BETWEEN_HEARTBEATS, beat)
       if (missed || Date.now() - asked > SLOW) reopened()
       missed = false
     }
     link.onmessage = ({ data }) => {
       const received = read(String(data))
-      if (received?.code === HEARTBEAT_ANSWER) {
+      if (received?.code === frameCodes.heartbeatReply) {
         answers = true
-        after(HEARTBEAT, beat)
+        after(BETWEEN_HEARTBEATS, beat)
       } else if (received) frame(received)
     }
     link.onclose = () => {
@@ -127,7 +121,7 @@ function liveLink({ address, frame, reopened, wanted }: Omit<Board, 'failed'> & 
 
   function beat() {
     if (answers !== false) after(PATIENCE, unanswered)
-    socket?.send('heartbeat')
+    socket?.send(HEARTBEAT)
   }
 
   function unanswered() {

@@ -1,4 +1,4 @@
-import type { RoomTile } from '@contract'
+import { frameCodes, type RoomTile } from '@contract'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useLiveLink } from '@/features/boards/liveLink'
 import { onPage } from '@/testing/page'
@@ -66,7 +66,7 @@ it('knows that there are no rooms only from a whole load', async () => {
 
 it('drops a frame that waited on a hidden phone when a load brings its room', async () => {
   const { link, load, statusOf } = await loadedBoard()
-  link.frame({ code: 1100, data: room(1, '0') })
+  link.frame({ code: frameCodes.roomChanged, data: room(1, '0') })
   await load()
   paint()
   expect(statusOf(1)).toBe('1')
@@ -75,7 +75,7 @@ it('drops a frame that waited on a hidden phone when a load brings its room', as
 it('draws news before minutes, and counts its age from its arrival', async () => {
   const { link, rooms, statusOf } = await loadedBoard()
   vi.advanceTimersByTime(60_000)
-  link.frame({ code: 1100, data: room(4, '6') })
+  link.frame({ code: frameCodes.roomChanged, data: room(4, '6') })
   vi.advanceTimersByTime(5000)
   paint()
   expect(statusOf(4)).toBe('6')

@@ -1,10 +1,12 @@
 import {
+  isRoomFrame,
   same,
   type Choice,
   type Id,
   type RoomConditions,
   type RoomQuery,
   type RoomTile,
+  type SocketFrame,
   type WaitEntry,
 } from '@contract'
 import { computed, shallowReactive, shallowRef } from 'vue'
@@ -13,7 +15,7 @@ import type { LoadState } from '@/common/load'
 import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
 import { boardAddress } from '@/features/boards/address'
 import { roomColours } from '@/features/boards/colours'
-import { useLiveLink, type SocketFrame } from '@/features/boards/liveLink'
+import { useLiveLink } from '@/features/boards/liveLink'
 import { useRedraw } from '@/features/boards/redraw'
 import { usePage } from '@/frame'
 import { useSession } from '@/store/session'
@@ -46,7 +48,6 @@ interface Group extends Choice {
 type News = Pick<BoardRoom, 'tile' | 'at'>
 
 const TYPE_FAILED = '获取房态信息失败'
-const isRoomFrame = (code: number) => (code >= 1100 && code <= 1130) || code === 1137
 
 /** The rooms of a store as they were loaded, and as live frames have changed them since. */
 export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: RoomConditions) => void) {

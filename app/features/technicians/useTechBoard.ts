@@ -1,18 +1,24 @@
-import { same, type Id, type QueueMove, type StateEntry } from '@contract'
+import {
+  frameCodes,
+  isTechnicianFrame,
+  same,
+  type Id,
+  type QueueMove,
+  type SocketFrame,
+  type StateEntry,
+} from '@contract'
 import { computed, ref, shallowRef } from 'vue'
 import { longToast } from '@/common/feedback'
 import type { LoadState } from '@/common/load'
 import { dataOf, sendPost } from '@/common/request'
 import { boardAddress } from '@/features/boards/address'
 import { techColours } from '@/features/boards/colours'
-import { useLiveLink, type SocketFrame } from '@/features/boards/liveLink'
+import { useLiveLink } from '@/features/boards/liveLink'
 import { usePage } from '@/frame'
 import { found } from './queue'
 import { queueOf } from './requests'
 import { useQueues } from './useQueues'
 
-const isMove = (code: number) => (code >= 1000 && code <= 1021) || code === 1201 || code === 1202
-const RELOAD = 1211
 const MINUTE = 60_000
 /** How long news waits for a load that is under way. */
 const PATIENCE = 10_000
@@ -105,8 +111,9 @@ export function useTechBoard(ownersStore?: Id) {
   }
 
   function frame({ code, data }: SocketFrame) {
-    if (code === RELOAD) catchUp()
-    const moves = (isMove(code) && (data as { groupList?: QueueMove[] } | undefined)?.groupList) || []
+    if (code === frameCodes.reloadTechnicians) catchUp()
+    const moves =
+      (isTechnicianFrame(code) && (data as { groupList?: QueueMove[] } | undefined)?.groupList) || []
     if (!moves.length) return
     // Seats are counted in the whole queue: where somebody stands among those of one state, only a load can tell.
     if (roomStatus.value !== '') return catchUp()

@@ -1,3 +1,4 @@
+import { frameCodes, type SocketFrame } from '@contract'
 import type { Backend } from '../../backend'
 import type { StaffContext } from '../../endpoints'
 import { businessDay } from '../../ledger/period'
@@ -10,9 +11,6 @@ import { companeStaff, todaysServices } from '../technicians/shapes'
 import { find, ofStore, type Right, type Room, type Staff, type Store } from '../../world'
 import { bookingsOf, isBilledByTime, roomState, technicianState } from '../../world/derive'
 import { addNotices, standings } from './notices'
-
-const ROOM_CHANGED = 1100
-const QUEUES_CHANGED = 1000
 
 /** Lets a person do something in their store, and tells every phone of the store what has changed. */
 export function change<Result>(context: StaffContext, rule: (floor: Floor) => Result): Result {
@@ -82,8 +80,8 @@ function tell(
 ) {
   const { world, store, live } = context
   const isHeard = live.isHeard(store.id)
-  if (isHeard)
-    for (const room of rooms) live.send(store.id, { code: ROOM_CHANGED, data: roomTile(context, room) })
+  const send = (frame: SocketFrame) => live.send(store.id, frame)
+  if (isHeard) for (const room of rooms) send({ code: frameCodes.roomChanged, data: roomTile(context, room) })
   if (isHeard && technicians.size) {
     const services = todaysServices(context, store)
     // Whoever kept their seat has changed otherwise.
@@ -101,7 +99,7 @@ function tell(
       seatIndex: seat,
       companeStaff: companeStaff(context, services, group, find(world.staff, staffId, '技师')),
     }))
-    live.send(store.id, { code: QUEUES_CHANGED, data: { groupList } })
+    send({ code: frameCodes.techniciansChanged, data: { groupList } })
   }
 
   for (const { staffId, title, content, event } of notices.filter((one) => one.staffId !== context.staff?.id))

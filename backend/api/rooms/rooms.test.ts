@@ -1,4 +1,4 @@
-import { errCodes } from '@contract'
+import { errCodes, frameCodes } from '@contract'
 import { expect, it, test } from 'vitest'
 import { MINUTE } from '../../core/time'
 import { tellWhatTimeChanged } from '../changes'
@@ -43,7 +43,7 @@ it('opens a free or a reserved room, with the guests’ tags, on every phone', a
 
   await open('805', 'B01/B02')
   expect(frames.at(-1)).toMatchObject({
-    code: 1100,
+    code: frameCodes.roomChanged,
     data: { code: '805', status: '1', roomNumber: 2, remark: '靠窗', waitArrangeTime: 0, staffList: [] },
   })
   expect(frames.at(-1)!.data.handList.map((tag) => tag.handCode)).toEqual(['B01', 'B02'])
@@ -96,11 +96,14 @@ it('lets tags in and out, and moves guests with all that is theirs', async () =>
   const { roomId, roomName } = await info('805')
   expect(await info('805')).toEqual({ ...former, roomId, roomName, roomCode: '805' })
   expect(room('803')).toMatchObject({ status: 2, guests: 0, openStaffId: undefined })
-  const told = frames.find(({ code }) => code === 1000)!.data.groupList
+  const told = frames.find(({ code }) => code === frameCodes.techniciansChanged)!.data.groupList
   expect(new Set(told.map(({ companeStaff }) => companeStaff.companeRoom!.roomCode))).toEqual(
     new Set(['805']),
   )
-  expect(frames.filter(({ code }) => code === 1100).map(({ data }) => data.code)).toEqual(['803', '805'])
+  expect(frames.filter(({ code }) => code === frameCodes.roomChanged).map(({ data }) => data.code)).toEqual([
+    '803',
+    '805',
+  ])
 
   await does('GET /api/staffApplet/room/handOutRoom', { handCodeString: handCode })
   expect((await info('805')).handList).toHaveLength(2)
@@ -236,9 +239,9 @@ it('holds a room no longer than was agreed', async () => {
   expect(await reserved()).toEqual(['808'])
   expect(await info('912')).toMatchObject({ status: 0, reservationRoomPO: null })
   tellWhatTimeChanged(backend, before)
-  expect(frames.filter(({ code }) => code === 1100).map(({ data }) => [data.code, data.status])).toEqual([
-    ['912', '0'],
-  ])
+  expect(
+    frames.filter(({ code }) => code === frameCodes.roomChanged).map(({ data }) => [data.code, data.status]),
+  ).toEqual([['912', '0']])
   await does('POST /api/staffApplet/room/changeRoom', { oldRoomId: room('803').id, newRoomCode: '912' })
   expect(await info('912')).toMatchObject({ status: 1, reservationRoomPO: null })
 })
@@ -248,7 +251,9 @@ it('tells phones when billing by time has ended', () => {
   const { endsAt } = room('911').billing!
   time.set(endsAt + 1000)
   tellWhatTimeChanged(backend, endsAt - 1000)
-  expect(frames.filter(({ code }) => code === 1100)).toMatchObject([{ data: { code: '911', isCost: false } }])
+  expect(frames.filter(({ code }) => code === frameCodes.roomChanged)).toMatchObject([
+    { data: { code: '911', isCost: false } },
+  ])
 })
 
 it('counts calls and rest from the clock', async () => {
