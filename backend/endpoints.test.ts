@@ -1,7 +1,10 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { resolve } from 'node:path'
 import { expect, it } from 'vitest'
+import { endpointNames } from './api'
 import { envelopeOf, withEnvelope, type Answer } from './endpoints'
 
-it('wraps what a handler answers, with what it adds to the envelope', () => {
+it('wraps what a handler returns, with what it adds to the envelope', () => {
   const said: Answer<null, object> = withEnvelope(null, { errMsg: '打扫完成' })
   const beside: Answer<number[], { data2: number }> = withEnvelope([1], { data2: 2 })
   // @ts-expect-error What the contract puts beside `data` can't be left out.
@@ -12,4 +15,14 @@ it('wraps what a handler answers, with what it adds to the envelope', () => {
     { errCode: 0, errMsg: '打扫完成', data: null },
     { errCode: 0, errMsg: '', data: [1], data2: 2 },
   ])
+})
+
+it('has exactly one handler for each endpoint of the contract', () => {
+  const folder = resolve(import.meta.dirname, '../contract')
+  const promised = readdirSync(folder).flatMap((file) =>
+    [...readFileSync(resolve(folder, file), 'utf8').matchAll(/^ +'([A-Z]+ \/[^']+)':/gm)].map(
+      ([, name]) => name,
+    ),
+  )
+  expect(endpointNames.toSorted()).toEqual(promised.toSorted())
 })

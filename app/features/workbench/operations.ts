@@ -37,7 +37,7 @@ function recharge() {
 }
 
 /** Every operation that can stand on the workbench, by its label. */
-const table: Record<string, Operation> = {
+export const operations: Record<string, Operation> = {
   房态技师: to('pages/quickItem/roomTech/index'),
   开房: forRoom('kf'),
   调派: forRoom('dp'),
@@ -86,8 +86,8 @@ const table: Record<string, Operation> = {
 
 /** Does nothing for a name that the app doesn't know. */
 export function toMenuPage(label: string, say?: (text: string) => void) {
-  if (Object.hasOwn(table, label)) void table[label]!.run(say)
+  if (Object.hasOwn(operations, label)) void operations[label]!.run(say)
 }
 
 /** The pages that these operations lead to. */
-export const routesOf = (labels: string[]) => labels.flatMap((label) => table[label]?.route ?? [])
+export const routesOf = (labels: string[]) => labels.flatMap((label) => operations[label]?.route ?? [])
