@@ -15,7 +15,7 @@ import { serve } from '../server'
 
 type Floor = ReturnType<typeof floorOf>
 
-/** What would do in most requests: a room, a tag and a technician. */
+/** Parameters that suit most requests: a room, a tag and a technician. */
 function usual({ world, room, staff, groups, time }: Floor, code: string, tag: string) {
   const { id } = room(code)
   const running = world.clocks.find((one) => one.roomId === id) ?? world.clocks[0]!
@@ -70,7 +70,7 @@ function usual({ world, room, staff, groups, time }: Floor, code: string, tag: s
   }
 }
 
-/** The same for a request whose `id` is a booking's. */
+/** The same for requests whose `id` is a booking's. */
 function booked(floor: Floor) {
   const { id, staffIds, comingAt } = floor.world.reservations[0]!
   return {
@@ -84,7 +84,7 @@ function booked(floor: Floor) {
   }
 }
 
-/** The same for a request about a member, whose `id` is theirs, or their card's where that is checked. */
+/** The same for requests about a member. `id` is the member's, or the card's where that is checked. */
 function known(floor: Floor, name: string) {
   const [userId, cardId] = [regularsId(11, 3), regularsCardId(11, '8805')]
   return {
@@ -101,7 +101,7 @@ function known(floor: Floor, name: string) {
   }
 }
 
-/** The same for a card's sale, whose `id` is a card type's or a rule's, and for a member's bottles. */
+/** The same for card sales, whose `id` is a card type's or a rule's, and for a member's bottles. */
 function sold(floor: Floor, name: string) {
   const { cardTypes, cardRules, goods, warehouses } = floor.world
   const { id, typeId, price, gift } = cardRules[0]!
@@ -122,7 +122,7 @@ function sold(floor: Floor, name: string) {
   }
 }
 
-/** The same for a stock taking, whose `id` is a line's, or the task's where that is handed in. */
+/** The same for stock takings. `id` is a line's, or the task's where that is handed in. */
 function counted(floor: Floor, name: string) {
   const { id: serialCode, taskId, warehouseId, lines } = floor.world.stockTakes[0]!
   return {
@@ -138,7 +138,7 @@ function counted(floor: Floor, name: string) {
   }
 }
 
-/** The same for a request whose `id` is a pending to-do's, and for a message. */
+/** The same for messages, and for requests whose `id` is a pending to-do's. */
 function asked(floor: Floor, name: string) {
   const { approvals, messages } = floor.world
   const [kind, type] = /mcReverse|MemberCard|StatusType/.test(name)
@@ -161,7 +161,7 @@ function asked(floor: Floor, name: string) {
   }
 }
 
-/** The same for what an owner decides: about a member of the company, its stores and its targets. */
+/** The same for an owner's decisions about members of the company, its stores and its targets. */
 function administered(floor: Floor) {
   return {
     ...usual(floor, '803', 'A05'),
@@ -181,7 +181,7 @@ function administered(floor: Floor) {
   }
 }
 
-/** The same for what an owner does to a store as a whole, or asks about its members. */
+/** The same for what an owner does to a whole store, or asks about its members. */
 function managed(floor: Floor, name: string) {
   return {
     ...usual(floor, '803', 'A05'),
@@ -201,7 +201,7 @@ function managed(floor: Floor, name: string) {
   }
 }
 
-/** The same for a report of one of the owner's stores. */
+/** The same for the reports about one of the owner's stores. */
 const reported = (floor: Floor) => ({
   ...usual(floor, '803', 'A05'),
   storeId: 11,
@@ -210,7 +210,7 @@ const reported = (floor: Floor) => ({
   wordState: 0,
 })
 
-/** Every store of the company finds such a card, with the vouchers that the store which sold it gave. */
+/** True for a chain card: every store of the company finds it, with vouchers of the store that sold it. */
 const isChainCard = (value: unknown) => {
   const { isChain, cardNo } = (value ?? {}) as Partial<MemberCard>
   return !!(isChain && cardNo)
@@ -230,7 +230,10 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   const others = JSON.stringify(elsewhere(floor))
   const foreign = new Set(elsewhere(floor).map(({ id }) => id))
 
-  /** Whoever is refused has changed nothing, and nobody reads or changes another store. */
+  /**
+   * Returns false if the request is refused. Checks that a refusal changes nothing, and that no other store's data is
+   * read or changed.
+   */
   async function isAccepted(phone: string, params: object) {
     const call = act(floor.backend, phone, name, params as Api[Endpoint]['params'])
     const refusal = await call.then(

@@ -12,7 +12,7 @@ import { find, ofStore, type Right, type Room, type Staff, type Store } from '..
 import { bookingsOf, isBilledByTime, roomState, technicianState } from '../../world/derive'
 import { addNotices, standings } from './notices'
 
-/** Lets a person do something in their store, and tells every phone of the store what has changed. */
+/** Runs a rule for a person in their store, and tells every phone of the store what has changed. */
 export function change<Result>(context: StaffContext, rule: (floor: Floor) => Result): Result {
   const { world, time, store, staff } = context
   const floor = { world, time, store, staff, changed: new Changes() }
@@ -24,7 +24,7 @@ export function change<Result>(context: StaffContext, rule: (floor: Floor) => Re
   return result
 }
 
-/** The same, refused without one of these rights: see `requireRight`. */
+/** The same, but refuses it without one of these rights: see `requireRight`. */
 export function operate<Result>(
   rights: Right | Right[],
   context: StaffContext,
@@ -36,8 +36,9 @@ export function operate<Result>(
 }
 
 /**
- * Nobody does anything when a booking begins to hold its technicians or lets them or its room go, when billing by time
- * ends, a shift begins or the day's clocks are counted anew: phones hear of it all the same. Answers up to when they have.
+ * Tells phones about changes that come by time alone: a booking begins or ceases to hold technicians or a room, billing
+ * by time ends, a shift begins, or the day's clocks are counted from zero. Returns the moment up to which they have
+ * been told.
  */
 export function tellWhatTimeChanged(backend: Backend, since: number) {
   const { world } = backend
@@ -62,7 +63,7 @@ export function tellWhatTimeChanged(backend: Backend, since: number) {
   return now
 }
 
-/** Tells the boards of a store of all its technicians: their clocks of the day are counted anew. */
+/** Tells the boards of a store about all its technicians, because their clocks of the day are counted from zero. */
 export function showTechniciansAnew(backend: Backend, store: Store) {
   const changed = new Changes()
   for (const id of ofStore(backend.world.queueGroups, store).flatMap(({ seats }) => seats))
@@ -71,8 +72,8 @@ export function showTechniciansAnew(backend: Backend, store: Store) {
 }
 
 /**
- * Live frames go to every link of the store, the sender's too; notices to the phone of the person concerned, unless they
- * did it themselves.
+ * Sends live frames to every link of the store, the sender's included, and notices to the phones of the people
+ * concerned, except the one who did it.
  */
 function tell(
   context: Backend & { store: Store; staff?: Staff },
@@ -84,7 +85,7 @@ function tell(
   if (isHeard) for (const room of rooms) send({ code: frameCodes.roomChanged, data: roomTile(context, room) })
   if (isHeard && technicians.size) {
     const services = todaysServices(context, store)
-    // Whoever kept their seat has changed otherwise.
+    // Technicians who kept their place have changed in another way, so send them with that place.
     const stayed = ofStore(world.queueGroups, store).flatMap((group) =>
       group.seats
         .map((staffId, seat) => ({ group, staffId, seat }))
