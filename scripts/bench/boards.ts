@@ -8,12 +8,12 @@ interface Board {
   boardLink?: WebSocket
 }
 
-/** The boards of a store with 300 rooms and 286 technicians, their link in reach. */
+/** Opens the room board of a store with 300 rooms and 286 technicians, with its live link in `window.boardLink`. */
 async function largeBoards(lab: Lab) {
   const store = await lab.store(300)
   const { page, slowDown, close } = await store.phone('all')
   await slowDown()
-  // The board's link; notices have one of their own.
+  // Only the board's link is kept: notices come over another socket.
   const content = `const construct = (Native, [address]) => {
       const link = new Native(address)
       if (address.includes('${LIVE_PATH}')) window.boardLink = link
@@ -27,13 +27,17 @@ async function largeBoards(lab: Lab) {
   return { large: store.backend, page, close: () => close().then(store.close) }
 }
 
-/** A board whose link was slow to open loads once more, and would undo what the frames bring. */
+/**
+ * Waits for the live link. If it opens late, the board loads once more, which would undo what the measured frames
+ * bring.
+ */
 const linked = (page: Page) =>
   page.waitForFunction(() => (window as unknown as Board).boardLink?.readyState === 1)
 
-/** The longest frame of the screen while a board takes these live frames. */
+/** Returns the longest time between two frames of the screen while a board receives these live frames. */
 function longestFrame(page: Page, frames: string[]) {
-  // They come from within the page: each frame that Chromium reports to a debugger costs more than the board does.
+  // The live frames are sent from within the page: Chromium reports those from the network to Playwright, which takes
+  // longer than the board itself.
   return page.evaluate(async (texts) => {
     const link = (window as unknown as Board).boardLink!
     const { port1, port2 } = new MessageChannel()
@@ -51,7 +55,7 @@ function longestFrame(page: Page, frames: string[]) {
   }, frames)
 }
 
-/** A burst of live frames on a large board, each of which changes a room. */
+/** Sends bursts of live frames to a large room board; each frame changes one room. */
 async function burstOfRooms(lab: Lab) {
   const { large, page, close } = await largeBoards(lab)
   await page.locator('.list-view[aria-busy=false] .room-tile').nth(299).waitFor()
@@ -84,7 +88,7 @@ async function burstOfRooms(lab: Lab) {
   return figure('100 of 300 rooms change', longest)
 }
 
-/** The same among the technicians: each frame changes the head of the first queue, and sends them to its tail. */
+/** The same for the technician board; each frame changes the first technician of a queue and moves them to its end. */
 async function burstOfTechnicians(lab: Lab) {
   const { large, page, close } = await largeBoards(lab)
   await page.getByRole('tab', { name: '技师' }).tap()
@@ -92,7 +96,7 @@ async function burstOfTechnicians(lab: Lab) {
   const head = page.locator('.list-view[aria-busy=false] .tech-tile').first()
   await head.waitFor()
   await linked(page)
-  // Clearing away the 300 rooms of the other tab isn't this board's work.
+  // Otherwise the browser might clear away the 300 rooms of the other tab during the measurement.
   await page.requestGC()
 
   const { id: groupId } = large.world.queueGroups[0]!
@@ -123,7 +127,7 @@ async function burstOfTechnicians(lab: Lab) {
 
 const figure = (burst: string, longest: number): Figure => ({
   what: `longest frame of the screen while ${burst}`,
-  // The screen counts in sixtieths of a second: 50.1 are three of them.
+  // Screen frames last a sixtieth of a second, so 50.1 ms means three of them: within the budget.
   measured: Math.round(longest),
   budget: 50,
   unit: 'ms',

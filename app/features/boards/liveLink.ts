@@ -4,33 +4,37 @@ import { checkLogin } from '@/common/request'
 import { device } from '@/device'
 import { latest, usePage } from '@/frame'
 
-/** The waits before the first tries after a drop. */
+/** Milliseconds before each of the first attempts after a drop. */
 const RETRIES = [1000, 2000, 4000, 8000, 16_000]
-/** The wait before every further try: a backend that is back sends no word of it. */
+/** Milliseconds before every further attempt. They go on, because a backend that is back doesn't announce it. */
 const KEEP_TRYING = 10_000
 const BETWEEN_HEARTBEATS = 25_000
-/** How long a connection may take to open, a heartbeat to be answered, and a board to be behind without saying so. */
+/**
+ * How long a connection may take to open, a heartbeat may wait for its reply, and a board may be out of date before
+ * it says so.
+ */
 const PATIENCE = 10_000
-/** What a board has loaded may be older than a link that took longer to open. */
+/** If the link takes longer to open, what the board has loaded meanwhile may be out of date. */
 const SLOW = 1000
 const MINUTE = 60_000
 
 interface Board {
-  /** Asked at every start; no link without one. */
+  /** Called at every start. If it returns undefined, there is no link. */
   address: () => string | undefined
   frame: (frame: SocketFrame) => void
   /**
-   * The board may have missed something: it loads again, in the background. When that fails it keeps its tiles, shows
-   * no toast and sets `failed`. Its promise tells when that load has ended.
+   * Called when the board may have missed something: it is to load again in the background. If that fails, it keeps
+   * its tiles, shows no toast and sets `failed`. The promise settles when that load has ended.
    */
   reopened: () => unknown
-  /** Why the board's last load failed, in whole or in part. It holds until a load has succeeded. */
+  /** Why the board's last load failed, wholly or in part; "" after a successful one. */
   failed: Readonly<Ref<string>>
 }
 
 /**
- * Keeps a board true, from `start` until the board ends: one link to the store's live frames that comes back by itself,
- * and another load after every gap and every failure. While `stale`, the board shows `NotLive`.
+ * Keeps a board up to date from `start` until its component ends. One link to the store's live frames reconnects by
+ * itself, and the board loads again after every gap and every failure. While `stale` is true, the board shows
+ * `NotLive`.
  */
 export function useLiveLink({ address, frame, reopened, failed }: Board) {
   const page = usePage()
@@ -58,7 +62,7 @@ export function useLiveLink({ address, frame, reopened, failed }: Board) {
   page.every(MINUTE, () => failed.value && catchUp())
   watch(page.active, (shown) => shown && link.lost.value && link.start())
 
-  // Nothing tells whether a link has outlived a sleep or a change of network, and asking it takes longer than a new one.
+  // A link may be dead after a sleep or a change of network. Testing it takes longer than opening a new one.
   onScopeDispose(
     device().onWake(() => {
       link.renew()
@@ -68,25 +72,28 @@ export function useLiveLink({ address, frame, reopened, failed }: Board) {
   return { start: link.start, stale }
 }
 
-/** The connection itself. After its first retries it goes on trying for as long as it is `wanted`. */
+/** The connection. After its first attempts it only goes on trying while it is `wanted`. */
 function liveLink({ address, frame, reopened, wanted }: Omit<Board, 'failed'> & { wanted: () => boolean }) {
-  /** There should be a link, and none is open. */
+  /** True if there should be a link, but none is open. */
   const lost = shallowRef(false)
   let socket: WebSocket | undefined
   let leadsTo: string | undefined
   let retries = 0
-  /** Frames may have gone by unheard. */
+  /** True if live frames may have been missed. */
   let missed = false
-  /** Whether this backend answers heartbeats at all; unknown before the first one. */
+  /** Whether this backend replies to heartbeats at all; undefined until that is known. */
   let answers: boolean | undefined
-  /** The link waits for one thing at a time: its opening, the next heartbeat, that one's answer, or the next try. */
+  /**
+   * One timer is enough, because the link only ever waits for one thing: to open, to send a heartbeat, to get its
+   * reply, or to try again.
+   */
   let timer: ReturnType<typeof setTimeout> | undefined
   function after(ms: number, next: () => void) {
     clearTimeout(timer)
     timer = setTimeout(next, ms)
   }
 
-  /** Keeps the present link when it leads to the same address. */
+  /** Opens a link, unless there is one with the same address. */
   function start() {
     const to = address()
     if (socket && leadsTo === to) return
@@ -113,7 +120,8 @@ function liveLink({ address, frame, reopened, wanted }: Omit<Board, 'failed'> & 
       } else if (received) frame(received)
     }
     link.onclose = () => {
-      // A link that is turned away isn't told why.
+      // The backend may have refused the link because the login has ended. A socket isn't told the reason, so this
+      // asks for it.
       if (lost.value) checkLogin()
       tryAgain()
     }
@@ -125,12 +133,13 @@ function liveLink({ address, frame, reopened, wanted }: Omit<Board, 'failed'> & 
   }
 
   function unanswered() {
-    // The very first link may have died young: it is replaced once, before the backend counts as one that never answers.
+    // No heartbeat has had a reply yet. Either this link is dead, or the backend never replies: it is replaced once,
+    // and after that the backend counts as one that never replies.
     answers ??= false
     tryAgain()
   }
 
-  /** `waited`: the part of the wait that a hanging attempt has used up. */
+  /** `waited` is the time that a hanging attempt has already taken, which counts towards the wait. */
   function tryAgain(waited = 0) {
     close()
     lost.value = missed = true
@@ -147,7 +156,7 @@ function liveLink({ address, frame, reopened, wanted }: Omit<Board, 'failed'> & 
     socket = undefined
   }
 
-  /** A new connection at once, whatever became of the old one. */
+  /** Opens a new connection at once, whatever the state of the old one. */
   function renew() {
     if (!leadsTo) return
     close()

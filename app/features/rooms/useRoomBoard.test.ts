@@ -13,9 +13,9 @@ vi.mock('@/features/boards/colours', () => ({ roomColours: () => ({}) }))
 vi.mock('@/features/boards/liveLink', () => ({ useLiveLink: vi.fn(() => ({})) }))
 
 const room = (id: number, status = '1') => ({ id, status }) as RoomTile
-/** The backend's rooms by their type; a type without a list fails. */
+/** The rooms that the backend sends, by their type. A type without a list fails to load. */
 let types: Record<string, RoomTile[] | undefined>
-/** What waits for the screen's next frame. */
+/** The callbacks that wait for the screen's next frame. */
 let painters: (() => void)[]
 const paint = () => painters.splice(0).forEach((painter) => painter())
 

@@ -21,15 +21,15 @@ import { usePage } from '@/frame'
 import { useSession } from '@/store/session'
 import { roomRecord, type BoardRoom } from './tile'
 
-/** The tab with the rooms that the signed-in person has received. */
+/** The tab with the rooms that the user who is signed in has opened. */
 export const OWN = 'wo'
 
-/** Narrows the board further than its tabs do; the empty text means any. */
+/** A filter in addition to the tabs. An empty text matches all. */
 export interface RoomFilter extends Pick<
   RoomQuery,
   'roomTypeId' | 'roomFloorName' | 'roomAreaId' | 'bedNumber'
 > {
-  /** Code or name of one room, in full. */
+  /** The complete code or name of one room. */
   queryRoomCode: string
 }
 export const noFilter: RoomFilter = {
@@ -44,32 +44,32 @@ interface Group extends Choice {
   rooms: string[]
 }
 
-/** A room's record, and when it came. */
+/** A room's record, and when it arrived. */
 type News = Pick<BoardRoom, 'tile' | 'at'>
 
 const TYPE_FAILED = '获取房态信息失败'
 
-/** The rooms of a store as they were loaded, and as live frames have changed them since. */
+/** The rooms of a store as they were loaded, kept up to date by live frames. */
 export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: RoomConditions) => void) {
   const { userInfo } = useSession()
-  /** By id: a frame replaces one entry, and only its tile draws again. */
+  /** By id. A frame replaces one entry, so that only its tile is redrawn. */
   const rooms = shallowReactive(new Map<string, BoardRoom>())
-  /** The room types in their order. */
+  /** The room types in the order of the board. */
   const groups = shallowRef<Group[]>([])
-  /** A room state, the empty text for all, or the own rooms. */
+  /** The chosen tab: a room state, "" for all rooms, or `OWN`. */
   const tabName = shallowRef<Id>('')
   const filterParams = shallowRef(noFilter)
   const colours = shallowRef(roomColours())
   const loading = shallowRef(false)
   const failed = shallowRef('')
-  /** The present choice was asked for, and no load has brought all of it. */
+  /** True until one load has brought all rooms of the present choice. */
   const incomplete = shallowRef(false)
   let waiting = new Map<string, WaitEntry>()
-  /** What frames have brought since the load began: its replies may be older. */
+  /** Records that frames have brought since the load began: the load's replies may be older. */
   const framed = new Map<string, News>()
   let newest = 0
 
-  /** Shows other rooms than before. */
+  /** Changes which rooms the board shows. */
   function choose(tab: Id, filter = filterParams.value) {
     if (String(tab) !== String(tabName.value) || filter !== filterParams.value) {
       groups.value = []
@@ -82,7 +82,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
     return load()
   }
 
-  /** A load in the background keeps what it can't renew, without a toast. */
+  /** A load in the background shows no toast, and keeps the rooms that it can't update. */
   async function load({ inBackground = false } = {}) {
     if (!newest) incomplete.value = true
     const mine = ++newest
@@ -97,7 +97,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
       onConditions(lists)
       const { roomTypeId } = filterParams.value
       const types = lists.roomType.filter(({ id }) => id && (!roomTypeId || same(id, roomTypeId)))
-      // Rooms that are on the board already stay until their type has answered.
+      // Rooms that the board shows already stay until their type has been loaded.
       const before = groups.value
       groups.value = types.map((type) => ({
         ...type,
@@ -115,7 +115,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
     if (!failure) incomplete.value = false
   }
 
-  /** Whether its rooms came. */
+  /** Returns true if the rooms of this type were loaded. */
   async function loadType(type: Choice, mine: number, inBackground: boolean) {
     const { queryRoomCode, ...filter } = filterParams.value
     const own = tabName.value === OWN
@@ -154,7 +154,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
   async function loadWaiting(mine: number) {
     const query = { roomCode: null, pageSelf: '0' }
     const call = sendPost('/api/staffApplet/customerWait/pageWait', query, 'JSON')
-    // Without the list nobody is said to wait.
+    // If this list can't be loaded, the board shows no waiting guests.
     const list = await dataOf(call).catch(() => [])
     if (mine !== newest) return
     waiting = new Map(list.map((entry) => [String(entry.roomId), entry]))
@@ -164,7 +164,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
     }
   }
 
-  /** A frame brings a room's new record. It doesn't know who waits for the room. */
+  /** A frame contains a room's new record, but not who is waiting for the room. */
   function frame({ code, data }: SocketFrame) {
     if (!isRoomFrame(code) || !data) return
     const news = { tile: data as RoomTile, at: Date.now() }
@@ -191,7 +191,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
 
   const shown = computed(() => groups.value.flatMap((group) => group.rooms))
   const state: LoadState = {
-    // Some rooms are worth showing before all have come; that there are none, only a whole load can tell.
+    // The first rooms are shown before all have been loaded. But "no rooms" is only certain after the whole load.
     data: computed(() => (incomplete.value && !shown.value.length ? undefined : shown.value)),
     loading,
     failed,
@@ -200,7 +200,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
 
   return {
     rooms,
-    /** The ids of the rooms on the board, type after type. */
+    /** The ids of the rooms on the board, in the order of their types. */
     shown,
     state,
     stale: link.stale,
