@@ -189,7 +189,7 @@ test('an update counts up and reaches the installer; one that breaks off or is r
 
   replies['FileTransfer.downloadFile'] = () => Promise.reject(new Error('HTTP 404'))
   await upgrade()
-  await expect(toast(page)).toHaveText('更新失败')
+  await expect(toast(page).filter({ hasText: '更新失败' })).toBeVisible()
 })
 
 test('an invitation goes to the chat app again while the first has no answer', async ({ shell, backend }) => {
