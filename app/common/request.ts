@@ -5,7 +5,7 @@ import { useSession } from '@/store/session'
 import { signSecret, url_config } from './config'
 import { listReplies } from './listReplies'
 
-export const ContentTypeEnum = {
+const ContentTypeEnum = {
   FORM: 'application/x-www-form-urlencoded',
   JSON: 'application/json',
 } as const

@@ -7,7 +7,7 @@ export interface Notice {
   payload: unknown
 }
 
-export interface SystemInfo {
+interface SystemInfo {
   deviceId: string
   model: string
   brand: string

@@ -1,6 +1,6 @@
 export { chooseFrom, ifStillHere, holdApp, isAppHeld, openLayer, showModal, useLayer } from './layers'
 export type { Modal } from './modal'
-export { emit, on, type Events } from './events'
+export { emit, on } from './events'
 export { latest, onBack, onHide, onPullDown, onShow, useSubmitLock, oncePer, usePage, waitFor } from './page'
 export {
   back,
@@ -12,9 +12,8 @@ export {
   switchTab,
   topPage,
   type ParamsOf,
-  type ResultOf,
   type Route,
 } from './stack'
 export { msg } from './toast'
-export { page, type WindowStyle } from './table'
+export { page } from './table'
 export { default as PageHeader } from './PageHeader.vue'

@@ -26,7 +26,10 @@ function hook(name: PageHook, fn: (byBrowser: boolean) => unknown) {
 export const onShow = (fn: () => void) => hook('show', fn)
 /** Runs when another page opens over this one, or another tab is chosen. */
 export const onHide = (fn: () => void) => hook('hide', fn)
-/** Runs when the user pulls the page down. The indicator stays until the returned promise has settled. */
+/**
+ * Runs when the user pulls the page down, but only if the page's entry in `app/pages.ts` has `pullDown: true`. The
+ * indicator stays until the returned promise has settled.
+ */
 export const onPullDown = (fn: () => unknown) => hook('pullDown', fn)
 /**
  * Runs when the user wants to leave the page; `byBrowser` tells the browser's back button from the others. Return

@@ -13,7 +13,7 @@ import { pluginHeaders, type Platform } from './pluginHeaders'
 
 const root = resolve(import.meta.dirname, '../..')
 /** The backend address that is built into the app. Requests to it are sent to the test's own backend. */
-export const BACKEND = 'https://demo.example'
+const BACKEND = 'https://demo.example'
 /**
  * An iPhone's pages have an origin that this browser doesn't support, so both platforms use Android's; the bridge is
  * the same.
@@ -43,7 +43,7 @@ const usual: Record<string, Reply> = {
   'CapacitorWifi.requestPermissions': { location: 'granted' },
 }
 
-export interface Shell {
+interface Shell {
   page: Page
   /** Replies by plugin and method, such as "Badge.set". */
   replies: Record<string, Reply>

@@ -41,7 +41,7 @@ function call(decision: Decision) {
  * Sends a decision and tells how it went; `true` when it was accepted. Sending it again does no harm, since the backend
  * takes one word on a request and refuses the second.
  */
-export async function send(decision: Decision) {
+async function send(decision: Decision) {
   if (!(await replyOrToast(call(decision)))) return false
   msg(decision.verdict === auditStates.approved ? '审核成功' : '驳回成功')
   emit('FreshTodos', [decision.request])

@@ -22,7 +22,7 @@ export const statuses = [
 export const statusOf = (code?: number) => statuses.find(({ value }) => value === code) ?? statuses[0]!
 
 /** The kinds of clock that commissions tell apart. */
-export const clockChoices = [
+const clockChoices = [
   { name: '轮钟', value: String(clockTypes.rotation) },
   { name: '点钟', value: String(clockTypes.requested) },
   { name: '加钟', value: String(clockTypes.added) },

@@ -154,7 +154,7 @@ export interface ReportGroup {
 }
 
 /** The menu of reports, in its order. */
-export const menuGroups: ReportGroup[] = [
+const menuGroups: ReportGroup[] = [
   { title: '门店管理', codes: [code.roomTest, code.boards, code.handTags] },
   {
     title: '营业统计',

@@ -1,4 +1,4 @@
-import { same, type RoomTile, type StoreSettings, type WaitEntry } from '@contract'
+import { same, type Id, type RoomTile, type StoreSettings, type WaitEntry } from '@contract'
 import dayjs from 'dayjs'
 import { hasCode, isOn } from '@/common/formats'
 import type { RoomKind } from '@/features/boards/colours'
@@ -53,7 +53,7 @@ export interface BoardRoom {
  * The icon before a line: hand tags, room cards, technicians who haven't reported yet, technicians in service, and a
  * waiting guest.
  */
-export type TileIcon = '牌' | '卡' | '未' | '技' | 'wait'
+type TileIcon = '牌' | '卡' | '未' | '技' | 'wait'
 
 /** A line of a tile. Its font colour may be that of another kind of tile. */
 export interface TileLine {
@@ -174,7 +174,7 @@ function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): 
   const line = (font: RoomKind, text: string, icon?: TileIcon) =>
     view.lines.push({ font, parts: [{ icon, text }] })
   /** Adds how many minutes something has lasted, if that is known. */
-  const since = (font: RoomKind, text: string, minutes: number | null | undefined) => {
+  const since = (font: RoomKind, text: string, minutes: Id | null | undefined) => {
     const lasted = minutes == null ? 0 : Number(minutes) + age
     line(font, lasted > 0 ? `${text}${lasted}分钟` : text)
   }

@@ -11,7 +11,7 @@ export const technicians = (clocks: RoomWorkItem[]) =>
   clocks.filter((clock) => clock === clocks.find(({ cardNo }) => same(cardNo, clock.cardNo)))
 
 /** The clock that was added to it is the one that runs. */
-export const isExtended = ({ serviceStatus, addClockList }: RoomWorkItem) =>
+const isExtended = ({ serviceStatus, addClockList }: RoomWorkItem) =>
   same(serviceStatus, inService) && !!addClockList?.length
 
 export function progressOf(clock: RoomWorkItem) {

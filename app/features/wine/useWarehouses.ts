@@ -9,7 +9,7 @@ export interface Bottle {
   /** 1: it is kept in a warehouse. */
   stockStatus: number
 }
-export const isStocked = ({ stockStatus }: Bottle) => same(stockStatus, 1)
+const isStocked = ({ stockStatus }: Bottle) => same(stockStatus, 1)
 
 /** The store's warehouses, and which of them each goods goes to or comes from. */
 export function useWarehouses() {

@@ -12,7 +12,7 @@ interface Mode {
 }
 
 /** What a room is picked for. */
-export const modes = {
+const modes = {
   /** To open it. */
   kf: { statusArray: [free, reserved], showReceptionRoom: 0 },
   /** To dispatch technicians. */

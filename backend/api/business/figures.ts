@@ -38,7 +38,6 @@ export function incomeOf({ kind, payments }: Bill) {
     nonBusinessMoney: kind === 'consumption' ? 0 : moneyOf(payments),
   }
 }
-export type Income = ReturnType<typeof incomeOf>
 
 export function detailCombine(
   world: World,

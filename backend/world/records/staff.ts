@@ -1,4 +1,4 @@
-export type Rights = 'all' | 'technician' | 'none'
+type Rights = 'all' | 'technician' | 'none'
 
 /**
  * One thing that a store can grant: an operation of the boards (`boardOps`); a top node of the permission menu, or its

@@ -12,7 +12,7 @@ export interface RankingTab {
 }
 
 type Summary = Api['POST /api/homeAppletCommission/commissionSummaryPage']
-export type RankingQuery = Omit<Summary['params'], 'billState'>
+type RankingQuery = Omit<Summary['params'], 'billState'>
 
 export interface StaffRanking {
   title: string
