@@ -5,7 +5,7 @@ import { reportsAgree, watch } from './eveningChecks'
 import { eveningIn } from './evening'
 import { movesIn, passRefusal } from './eveningMoves'
 
-// For a longer search: EVENINGS=10 MOVES=1000 npx vitest run backend/evening
+// For a longer search: EVENINGS=10 MOVES=1000 npx vitest run backend/testing/evening
 const EVENINGS = Number(process.env.EVENINGS ?? 1)
 const MOVES = Number(process.env.MOVES ?? 100)
 /** Long enough to reach the next business day of every store. */
