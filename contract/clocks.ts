@@ -30,18 +30,18 @@ export interface CompaneRoom {
   itemType: Id
   /** "1" to "6", see `clockKinds`. */
   clockType: string
-  clockType1: string
+  clockType1?: string | null
   groupId: Id
-  saleId: Id | null
-  saleCardNo: string | null
-  handId: Id | null
-  handCode: string | null
+  saleId?: Id | null
+  saleCardNo?: string | null
+  handId?: Id | null
+  handCode?: string | null
   /** When the technician was dispatched, "YYYY-MM-DD HH:mm:ss". */
   createTime: string
   /** Minutes since then, while the service isn't reported. */
-  distanceMin: number
-  /** Minutes left; negative when over time. */
-  remainingTime: number
+  distanceMin?: number | null
+  /** Minutes left; negative when over time. Live frames always have it. */
+  remainingTime?: number | null
 }
 
 export interface GroupItem {

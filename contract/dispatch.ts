@@ -53,7 +53,7 @@ export interface DispatchCheck {
   woman: number
   man: number
   unlimited: number
-  staffPOS: { cardNo: string; sex: string; isPreReservation: number }[]
+  staffPOS: { cardNo: string; sex: string; isPreReservation: Id }[]
   estimateWait: number
 }
 

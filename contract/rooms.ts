@@ -41,22 +41,24 @@ export interface RoomWorkItem {
   /** "1" to "6", see `clockKinds`. */
   clockType: string
   /** The kind of a clock outside the rotation: "1", "3" or "6". */
-  clockType1: string
+  clockType1?: string | null
   /** "0" not reported, "1" in service, "2" finished. */
   serviceStatus: string
   /** Minutes left; negative when over time. */
   remainingTime: number
-  addClockList: RoomWorkItem[]
-  isOvertime: Flag
-  handId: Id | null
-  handCode: string | null
-  saleId: Id | null
-  saleCardNo: string | null
+  /** The clocks by which it was extended. */
+  addClockList?: RoomWorkItem[] | null
+  isOvertime?: Flag | null
+  handId?: Id | null
+  handCode?: string | null
+  saleId?: Id | null
+  saleCardNo?: string | null
   price: number
-  round: number
+  /** Minutes. */
+  round?: number | null
   /** What an added clock costs and lasts. */
-  plusPrice: number
-  plusRound: number
+  plusPrice?: number | null
+  plusRound?: number | null
 }
 
 /** Present while a room is billed by time. */
@@ -67,9 +69,10 @@ export interface RoomCostRecord {
 export interface RoomBooking {
   /** "YYYY-MM-DD HH:mm" */
   endTime: string
+  /** Who receives the guests. */
   saleId: Id
-  /** Job number of who receives the guests. */
-  saleCode: string
+  /** Their job number, which only tiles are sure to have. */
+  saleCode?: string | null
 }
 
 /** A room as the boards show it, in replies and in live frames. Its codes are text. */
@@ -89,49 +92,49 @@ export interface RoomTile {
   paidMoney: number
   /** Billed by time, for `costTime` minutes. */
   isCost: boolean
-  costTime: number
-  roomCostRecordPO: RoomCostRecord | null
+  costTime?: number | null
+  roomCostRecordPO?: RoomCostRecord | null
   /** Guests. */
   roomNumber: number
   bedNumber: number
   /** Rooms joined for one party. */
-  guestRoomVO: { roomCode: string; roomName: string; linkRoomIndex: number } | null
+  guestRoomVO?: { roomCode: string; roomName: string; linkRoomIndex: number } | null
   /** Open calls; the one shown is for a waiter (1) or for tea, and `callTime` minutes old. */
   callNum: number
-  isCallWaiter: number
-  callTime: number
+  isCallWaiter?: Id | null
+  callTime?: number | null
   /** What the guests are waiting for. */
-  waitInfo: string
+  waitInfo?: string | null
   /** Minutes since the opening while nobody is arranged. */
-  waitArrangeTime: number
+  waitArrangeTime?: number | null
   /** Minutes of the present phase: resting, service over, checkout. */
-  date: number
+  date?: Id | null
   /** Minutes of service left; negative when over time. */
-  leaveTime: number
-  roomStatus: number
-  remark: string
-  roomCardNumber: string[]
-  handList: HandTag[]
-  /** Unfinished clocks. */
-  staffList: RoomWorkItem[]
-  reservationRoomPO: RoomBooking | null
+  leaveTime?: number | null
+  /** 6: the service time isn't shown. */
+  roomStatus?: Id | null
+  remark?: string | null
+  roomCardNumber?: string[] | null
+  handList?: HandTag[] | null
+  /** The technicians' clocks in the room. */
+  staffList?: RoomWorkItem[] | null
+  reservationRoomPO?: RoomBooking | null
 }
 
 /** One room in full. Its codes are numbers. */
 export interface RoomInfo {
   roomId: Id
   roomCode: string
-  roomName: string
   status: number
   isOpen: number
   guestRest: number
   openTime: string | null
   /** Minutes until the guests are expected to leave; negative when overdue, 0 when nothing is expected. */
-  leaveTime: number
-  receptionCode: string | null
-  openStaffNo: string | null
-  openStaffName: string | null
-  remark: string
+  leaveTime?: number | null
+  receptionCode?: string | null
+  openStaffNo?: string | null
+  openStaffName?: string | null
+  remark?: string | null
   roomCardNumber?: string[] | null
   billMoney: number
   /** The unpaid part of the bill. */
@@ -139,8 +142,8 @@ export interface RoomInfo {
   handList: HandTag[]
   /** Every clock of the room's present guests, finished ones too. */
   staffListPOList: RoomWorkItem[]
-  reservationRoomPO: RoomBooking | null
-  roomCostRecordPO: RoomCostRecord | null
+  reservationRoomPO?: RoomBooking | null
+  roomCostRecordPO?: RoomCostRecord | null
 }
 
 /** An entry of a filter: `id` is the value that is sent. */
@@ -176,8 +179,8 @@ export interface PickerRoom {
   code: string
   name: string
   status: string
-  staffList: RoomWorkItem[]
-  roomCostRecordPO: RoomCostRecord | null
+  staffList?: RoomWorkItem[] | null
+  roomCostRecordPO?: RoomCostRecord | null
 }
 
 export interface OrderRoom {

@@ -24,21 +24,25 @@ interface Queued {
   /** See `techStates`. */
   status: string
   /** "1": takes part in the rotation. */
-  isCompane: string
+  isCompane?: string | null
   /** See `workStates`. */
   workStatus: string
-  workStatusType: Id | null
-  staffLeaveTime: string
+  /** The kind of leave, see `leaveNames`. */
+  workStatusType?: Id | null
+  staffLeaveTime?: string | null
   /** Today's clocks: rotation, requested, added, booked. */
-  lun: number
-  dian: number
-  jia: number
-  yue: number
-  clockType: string
-  sumClock: number
-  isStopCard: number
-  isPreReservation: number
-  companeRoom: CompaneRoom | null
+  lun?: Id | null
+  dian?: Id | null
+  jia?: Id | null
+  yue?: Id | null
+  /** The kind of clock that `sumClock` counts, see `clockKinds`. */
+  clockType?: string | null
+  sumClock?: Id | null
+  /** 1: shows the mark of a stopped technician. */
+  isStopCard?: Id | null
+  /** 1: held by a reservation made ahead. */
+  isPreReservation?: Id | null
+  companeRoom?: CompaneRoom | null
 }
 
 /** A technician of a queue group, as its list gives them. */
@@ -49,9 +53,9 @@ export interface TechQueueEntry extends Queued {
   code: string
   staffName: string
   /** Shift. */
-  name: string
+  name?: string | null
   /** Minutes left of the running clock; negative when over time. */
-  time: number | null
+  time?: number | null
 }
 
 /** The same technician in a live frame. */
@@ -59,7 +63,7 @@ export interface CompaneStaff extends Queued {
   staffId: Id
   cardNo: string
   name: string
-  shifts: string
+  shifts?: string | null
 }
 
 /** A technician took another seat of a group; seat 0 is the head of the queue. */
@@ -71,7 +75,7 @@ export interface QueueMove {
 
 /** Queue groups: `name` in the board's counts, where the one without an id is all of them; `groupName` elsewhere. */
 export interface QueueGroup {
-  groupId: Id | null
+  groupId?: Id | null
   name: string
 }
 export interface NamedGroup {
@@ -83,7 +87,7 @@ export interface NamedGroup {
 export interface StateEntry {
   id: Id
   /** The empty text for all states. */
-  status: string
+  status: Id
   name: string
 }
 
@@ -92,11 +96,11 @@ export interface StaffDetail {
     id: Id
     cardNo: string
     sex: number
-    gradeName: string | null
+    gradeName?: string | null
     workStatus: number
-    shiftsName: string | null
+    shiftsName?: string | null
     status: number
-    roomCode: string | null
+    roomCode?: string | null
   }
   /** Today's clocks in the group by kind, then the added ones by the kind of what they were added to. */
   lun: number
@@ -111,10 +115,12 @@ export interface StaffDetail {
   jiajia: number
   jiayue: number
   jiafei: number
-  distanceMin: number
-  roomCode: string | null
-  item: { name: string } | null
-  reservationList: { startTime: string; endTime: string; itemName: string | null; price: number | null }[]
+  /** Minutes since the dispatch, while the service isn't reported. */
+  distanceMin?: number | null
+  /** The room and the item of the present clock. */
+  roomCode?: string | null
+  item?: { name: string } | null
+  reservationList: { startTime: string; endTime: string; itemName?: string | null; price?: number | null }[]
   staffGroupItem: { groupName: string; items: { name: string }[] }[]
 }
 
@@ -139,7 +145,7 @@ export interface StaffLeaveGroup extends NamedGroup {
   /** Technicians who can be set aside for the party. */
   preStaffCount: number
   /** The party's expected wait in minutes. */
-  preStaffMin: number | null
+  preStaffMin?: Id | null
   staffList: StaffLeaveEntry[]
 }
 

@@ -79,7 +79,7 @@ async function pagesAgree({ does, store }: Evening) {
   for (const { id, code, status, paidMoney, handList } of await does(`POST ${ROOM}/getHomeInfo`)) {
     if (same(status, roomStates.free) && !paidMoney) continue
     const { billMoney, unsettledMoney } = await does(`POST ${ROOM}/getRoomInfo`, { roomId: id })
-    const handCodes = handList.map(({ handCode }) => handCode)
+    const handCodes = handList!.map(({ handCode }) => handCode)
     const bill = await billOf(hasTags(store) ? { handCodes } : { roomIds: [id] })
     expect([paidMoney, billMoney, unsettledMoney], code).toEqual([bill.total, bill.total, bill.due])
     if (!hasTags(store)) dues.push(bill.due)

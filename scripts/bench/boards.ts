@@ -71,7 +71,7 @@ async function burstOfRooms(lab: Lab) {
     bedNumber: '',
   }
   const taken = await act(large, people.all.phone, 'POST /api/staffApplet/room/getHomeInfo', query)
-  const guests = taken.find((room) => room.staffList.length && !room.callNum)!
+  const guests = taken.find((room) => room.staffList!.length && !room.callNum)!
   let longest = 0
   for (let burst = 0; burst < 5; burst++) {
     const frames = Array.from({ length: 100 }, (_, i) => {

@@ -63,7 +63,8 @@ const hasGuests = ({ status }: { status: Id }) =>
 
 /** Throws if the room has other guests now: while a page or a dialog lies open, some may leave and others come. */
 function needSameGuests({ code, openTime }: SeenRoom, now: RoomInfo) {
-  if (openTime !== undefined && openTime !== now.openTime) throw changedGuest(`房间【${code}】`)
+  if (openTime !== undefined && (openTime ?? '') !== (now.openTime ?? ''))
+    throw changedGuest(`房间【${code}】`)
 }
 
 /** Remembers and checks which guests are in these rooms. */
@@ -176,7 +177,7 @@ type Occupied = Pick<RoomTile, 'code' | 'handList'>
 export const membersOf = async ({ code, handList }: Occupied, storeModel: number) =>
   loadBoundMembers(
     storeModel === storeModels.handTags
-      ? { handCodeList: tagLists(handList).handCodes }
+      ? { handCodeList: tagLists(handList ?? []).handCodes }
       : { roomIdList: (await dataOf(roomsOfCard(code))).map(({ id }) => id) },
   )
 

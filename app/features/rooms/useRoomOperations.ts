@@ -32,7 +32,7 @@ const place = ({ id, code }: KnownRoom) => ({ roomId: id, roomCode: code })
 
 const setState = (room: KnownRoom, state: number) =>
   toastOutcome(
-    rooms.setRoomState(room.id, state, state === 4 ? room.remark : ''),
+    rooms.setRoomState(room.id, state, state === 4 ? (room.remark ?? '') : ''),
     '修改房态成功！',
     always('修改房态信息失败！'),
   )

@@ -21,22 +21,26 @@ export interface Clock
   /** See `serviceStates`. */
   serviceStatus: Id
   /** The kind that the technician's record in the queue names, where the clock was read there. */
-  queuedAs?: Id
+  queuedAs?: Id | null
 }
 
 /** The clock of a technician in the queue. */
 export const clockOf = ({ companeRoom, staffName, status, clockType }: TechQueueEntry): Clock | null =>
-  companeRoom && {
-    ...companeRoom,
-    name: staffName,
-    serviceStatus: same(status, techStates.dispatched) ? serviceStates.notReported : serviceStates.inService,
-    queuedAs: clockType,
-  }
+  companeRoom
+    ? {
+        ...companeRoom,
+        name: staffName,
+        serviceStatus: same(status, techStates.dispatched)
+          ? serviceStates.notReported
+          : serviceStates.inService,
+        queuedAs: clockType,
+      }
+    : null
 
 /** What is read of a clock before and after an operation. */
 export type ClockNow = Pick<RoomWorkItem, 'id' | 'staffId' | 'itemId' | 'handCode'> & {
   serviceStatus: Id
-  addClockList: unknown[]
+  addClockList?: unknown[] | null
 }
 
 export const entryOf = <Entry extends { id: Id }>({ id }: { id: Id }, inRoom: Entry[]) =>
@@ -45,7 +49,7 @@ export const entryOf = <Entry extends { id: Id }>({ id }: { id: Id }, inRoom: En
 /** Among the clocks of its room it is still what the user saw, and the one that its technician is on. */
 export function isUnchanged(clock: Clock, inRoom: ClockNow[]) {
   const now = entryOf(clock, inRoom)
-  if (!now || now.addClockList.length) return false
+  if (!now || now.addClockList?.length) return false
   const facts = ['staffId', 'itemId', 'serviceStatus', 'handCode'] as const
   return facts.every((fact) => String(now[fact] ?? '') === String(clock[fact] ?? ''))
 }

@@ -43,7 +43,8 @@ export type Outcome = 'done' | 'changed' | 'blocked' | 'refused' | 'failed'
  * A room's page names no `sender`.
  */
 export function clockOperations(clock: Clock, sender?: number, reader: ClockReader = roomReader) {
-  const { id, staffId, cardNo, roomId, roomCode, itemId, itemName, handCode } = clock
+  const { id, staffId, cardNo, roomId, roomCode, itemId, itemName } = clock
+  const handCode = clock.handCode ?? null
   const appletType = sender ?? senders.frontDesk
 
   async function lookAgain() {
@@ -93,10 +94,10 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
       roomId,
       roomCode,
       clockType,
-      clockType1,
-      saleId,
-      saleCardNo,
-      handId: tag?.id ?? clock.handId,
+      clockType1: clockType1 ?? null,
+      saleId: saleId ?? null,
+      saleCardNo: saleCardNo ?? null,
+      handId: tag?.id ?? clock.handId ?? null,
       handCode: tag?.handCode ?? handCode,
     }
     const call = operate({

@@ -23,7 +23,7 @@ const read = async (clock: ClockPlace) => entryOf(clock, await clocksInRoom(cloc
 /** For the front desk, which may read every room. */
 export const roomReader: ClockReader = {
   read,
-  isExtended: async (clock) => !!(await read(clock))?.addClockList.length,
+  isExtended: async (clock) => !!(await read(clock))?.addClockList?.length,
   async isInRoom({ id }, roomCode) {
     const room = (await readRooms())(roomCode)
     return !!room && !!(await read({ id, roomId: room.id }))

@@ -27,7 +27,7 @@ export function aged({ tech, since }: Seat, now: number): TechQueueEntry {
     time: typeof tech.time === 'number' ? tech.time - minutes : null,
     companeRoom: clock && {
       ...clock,
-      distanceMin: clock.distanceMin >= 0 ? clock.distanceMin + minutes : clock.distanceMin,
+      distanceMin: (clock.distanceMin ?? -1) >= 0 ? clock.distanceMin! + minutes : clock.distanceMin,
     },
   }
 }

@@ -66,12 +66,12 @@ function outside({ workStatus, workStatusType, staffLeaveTime }: TechQueueEntry)
       back,
       font: kind ?? 'offDuty',
       lines: [leaveNames[String(workStatusType)] ?? anyLeave],
-      note: staffLeaveTime,
+      note: staffLeaveTime ?? undefined,
     }
   return { back, font: 'free', lines: [] }
 }
 
-function minutesLeft(time: number | null) {
+function minutesLeft(time?: number | null) {
   if (!time) return undefined
   return time > 0 ? `剩${time}′` : `超时${-time}′`
 }
@@ -85,4 +85,4 @@ export const countsOf = ({ lun, dian, jia, yue }: TechQueueEntry) =>
 
 /** The count of the kind of clock that the queue goes by. */
 export const queueCount = ({ clockType, sumClock }: TechQueueEntry) =>
-  same(clockType, 6) || same(clockType, 1) ? `${letterOf(clockType)}${sumClock}` : '--'
+  same(clockType, 6) || same(clockType, 1) ? `${letterOf(clockType)}${sumClock || 0}` : '--'

@@ -84,7 +84,7 @@ it('lets a tag enter exactly the rooms that it offers', async () => {
   for (const code of ['805', '804', '806', '807', '808', '904']) {
     const { enter, frames } = frontDesk()
     await enter('B30', code).catch(() => {})
-    if (frames.at(-1)?.data.handList.some(({ handCode }) => handCode === 'B30')) accepted.push(code)
+    if (frames.at(-1)?.data.handList!.some(({ handCode }) => handCode === 'B30')) accepted.push(code)
     expect(offered.includes(code)).toBe(accepted.includes(code))
   }
   expect(accepted).toEqual(['805', '804'])

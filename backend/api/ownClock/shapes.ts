@@ -36,7 +36,7 @@ function ownService(context: StaffContext): OwnService | undefined {
     serviceStartTime: first.startedAt ? time.text(first.startedAt) : null,
     serviceEndTime: last.startedAt ? time.text(endOf(last)) : null,
     serviceMoney: linesFrom(world, [last], [])[0]?.fee ?? 0,
-    saleCardNo: current.saleCardNo,
+    saleCardNo: current.saleCardNo ?? null,
     reception: reception?.name ?? null,
     roomCode: current.roomCode,
     roomName: current.roomName,

@@ -23,7 +23,7 @@ it('shows one room alike on its tile, in its detail and on the technicians’ bo
       ])
       expect(tile.isPre === '1').toBe(info.billMoney > 0 && info.unsettledMoney === 0)
       const all = info.staffListPOList.map((clock) => clock.id)
-      for (const clock of tile.staffList) {
+      for (const clock of tile.staffList!) {
         expect(all).toContain(clock.id)
         serving.set(clock.cardNo, `${tile.code} ${clock.serviceStatus}`)
       }
@@ -46,7 +46,7 @@ it('opens a free or a reserved room, with the guests’ tags, on every phone', a
     code: frameCodes.roomChanged,
     data: { code: '805', status: '1', roomNumber: 2, remark: '靠窗', waitArrangeTime: 0, staffList: [] },
   })
-  expect(frames.at(-1)!.data.handList.map((tag) => tag.handCode)).toEqual(['B01', 'B02'])
+  expect(frames.at(-1)!.data.handList!.map((tag) => tag.handCode)).toEqual(['B01', 'B02'])
   await open('808')
   expect(frames.at(-1)!.data).toMatchObject({ code: '808', status: '1', reservationRoomPO: null })
 
@@ -93,8 +93,8 @@ it('lets tags in and out, and moves guests with all that is theirs', async () =>
   await expect(move('804')).rejects.toThrow('房间804不是空闲房')
   frames.length = 0
   await move('805')
-  const { roomId, roomName } = await info('805')
-  expect(await info('805')).toEqual({ ...former, roomId, roomName, roomCode: '805' })
+  const { roomId } = await info('805')
+  expect(await info('805')).toEqual({ ...former, roomId, roomCode: '805' })
   expect(room('803')).toMatchObject({ status: 2, guests: 0, openStaffId: undefined })
   const told = frames.find(({ code }) => code === frameCodes.techniciansChanged)!.data.groupList
   expect(new Set(told.map(({ companeStaff }) => companeStaff.companeRoom!.roomCode))).toEqual(

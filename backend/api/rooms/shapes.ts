@@ -124,7 +124,6 @@ export function roomInfo(scene: Scene, room: Room): RoomInfo {
   return {
     roomId: room.id,
     roomCode: room.code,
-    roomName: room.name,
     status: roomState(room, time.now()),
     isOpen: checkoutOf(world, room) ? 1 : 0,
     guestRest: room.restingSince ? 1 : 0,

@@ -56,7 +56,8 @@ it('clears the reports of a store and of nothing else, and costs no member a cen
   const expected = world.reservations.filter((one) => one.storeId === 11 && one.comingAt > time.now())
   expect((await incomeOf(11, TODAY)).cashMoney).toBeGreaterThan(0)
 
-  const clocksToday = async () => (await queue()).reduce((sum, { lun, dian }) => sum + lun + dian, 0)
+  const clocksToday = async () =>
+    (await queue()).reduce((sum, { lun, dian }) => sum + Number(lun) + Number(dian), 0)
   const clocks = await clocksToday()
 
   frames.length = 0

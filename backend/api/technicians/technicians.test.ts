@@ -325,7 +325,7 @@ it('tells the boards of the room that a service leaves, though its guest was els
   await floor.does('GET /api/staffApplet/room/handInRoom', { handCodeString: handCode, roomId })
   await floor.does('GET /api/staffApplet/room/handChangeRoom', { handCode, changeRoomCode: '805' })
   const { data } = floor.frames.findLast((frame) => frame.data.code === '811')!
-  expect(data.staffList.map(({ cardNo }) => cardNo)).toEqual(['09'])
+  expect(data.staffList!.map(({ cardNo }) => cardNo)).toEqual(['09'])
 })
 
 it('lets technicians run their own clock, and nobody else’s', async () => {
