@@ -168,7 +168,7 @@ export const cancelBooking = (roomId: Id) =>
 
 export const roomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomInfo', { roomId })
 /** The rooms that share a bill with this one, including itself. */
-export const roomsOfCard = (roomCode: string) =>
+const roomsOfCard = (roomCode: string) =>
   sendGet('/api/staffApplet/room/getRoomInfoByRoomCard', { roomCardCode: roomCode }, 'JSON')
 
 type Occupied = Pick<RoomTile, 'code' | 'handList'>
