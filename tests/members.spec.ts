@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { demoCardPassword, regularsPhone } from '../backend/seed/regulars'
 import { tagsIn } from '../backend/world/derive'
 import { expect, gate, holdReply, loseReply, open, signIn, test, toast, top } from './support/fixtures'
-import { button, pressBack, reloadApp, shows } from './support/screen'
+import { button, pressBack, reloadApp, shows, tap as tapSeen } from './support/screen'
 
 const SEARCH = 'pages/storeOperations/memberQuery'
 const CARD_SEARCH = '**/memberUser/getCardInfoPage'
@@ -13,7 +13,7 @@ const WANG = regularsPhone(11, 0)
 const field = (page: Page) => top(page).locator('.search-bar input')
 const cards = (page: Page) => top(page).getByRole('region', { name: /^会员卡 / })
 const card = (page: Page, no: string) => top(page).getByRole('region', { name: `会员卡 ${no}` })
-const tap = (page: Page, no: string) => card(page, no).getByText(no).click()
+const tap = (page: Page, no: string) => tapSeen(card(page, no).getByText(no))
 
 async function search(page: Page, text: string) {
   await field(page).fill(text)
