@@ -51,9 +51,12 @@ it.each(guides)('%s names only what exists', (guide) => {
   const text = textOf(guide)
   const prose = text.replace(/^ *```[^]*?^ *```/gm, '')
   const quoted = [...prose.matchAll(/`([^`\n]+)`/g)].map(([, inner]) => inner!)
+  const examples = [...text.matchAll(/^ *```ts\n([^]*?)^ *```/gm)].flatMap(([, code]) => code!.split('\n'))
+  const testRuns = text.match(/^npx .*/gm) ?? []
+  expect([...quoted, ...examples, ...testRuns].flatMap(unknownIn)).toEqual([])
+
   const targets = [...prose.matchAll(/\]\(([^)#:]+)(?:#[^)]*)?\)|src="([^"]+)"/g)].map(
     ([, link, picture]) => (link ?? picture)!,
   )
-  expect(quoted.flatMap(unknownIn)).toEqual([])
   expect(targets.filter((target) => !existsSync(join(root, dirname(guide), target)))).toEqual([])
 })
