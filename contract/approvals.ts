@@ -18,15 +18,15 @@ export interface ToDoItem {
   storeName: string
   createTime: string
   /** Who filed it, and why. */
-  createName?: string
-  remark: string
+  createName?: string | null
+  remark?: string | null
 
   /** Without a bill: whom it concerns, its kind and its amount. */
   userName?: string
   typeName?: string
   money?: number
   /** Its vouchers: addresses without their scheme, each followed by ";". */
-  rewardImg?: string
+  rewardImg?: string | null
 
   /** The number of the bill to be corrected. */
   checkoutCode?: string
@@ -44,7 +44,7 @@ export interface CorrectedLine {
   changePaymentName: string
   changeReceiptsMoney: number | string
   /** Only where a code was scanned. */
-  outTradeNo?: string
+  outTradeNo?: string | null
   /** 0: it belongs to the settled payments. */
   delFlag?: Id
   /** On a line that the reviewer adds: how many there were before it, and when that was. */
@@ -59,7 +59,7 @@ export interface CorrectedMoneyGift {
   giveMoney: number
   changeGiveMoney: number | string
   /** It has been paid out. */
-  isHandle: boolean
+  isHandle?: Flag | null
   /** 1: an instalment; else it is paid out the next day. */
   giveType: Id
   timerTime: string
@@ -110,7 +110,7 @@ interface ReviewedCheckout {
   statusType: Id
   /** Why it is to be changed. */
   description: string
-  remark?: string
+  remark?: string | null
   /** What was received, without group buying. */
   realMoney: number
   cardId?: Id
@@ -118,7 +118,7 @@ interface ReviewedCheckout {
   giveMoney?: number
   totalGiveMoney?: number
   /** Monitoring pictures: addresses without their scheme, each followed by ";". */
-  captureImgs?: string
+  captureImgs?: string | null
 }
 
 /** What was taken off a bill; on "all…" off the whole of it. */

@@ -14,7 +14,7 @@ export interface PunchPlace {
   /** The place's name and its address, joined by ",". */
   mapAddress?: string | null
   /** Metres around the punch point. */
-  punchRange?: number | null
+  punchRange?: Id | null
   /** The punch point is stored crosswise, in GCJ-02 degrees: this is its longitude. */
   latitude?: number | string | null
   /** The punch point's latitude. */
@@ -22,7 +22,8 @@ export interface PunchPlace {
 }
 
 export interface PunchSettings extends PunchPlace {
-  isPunch?: number
+  /** See `punchProofs`. */
+  isPunch?: Id
 }
 
 /** Times are times of day. */
@@ -35,8 +36,8 @@ export interface Shift {
   isNextDay: Flag
   /** It has a break. */
   isRest: Flag
-  restStartTime: string | null
-  restEndTime: string | null
+  restStartTime?: string | null
+  restEndTime?: string | null
   /** Technicians join the queue with their punch, else when the shift begins. */
   isOnWork: Flag
   /** They rejoin it with their punch after the break, else all together when the break ends. */
@@ -54,11 +55,11 @@ export interface AttendanceRecord {
   /** The date of its shift, "YYYY-MM-DD". */
   time: string
   /** Times of day, several joined by ",". */
-  startTime: string | null
-  endTime: string | null
+  startTime?: string | null
+  endTime?: string | null
   /** These two may carry a remark in brackets. */
-  restStartTime: string | null
-  restEndTime: string | null
+  restStartTime?: string | null
+  restEndTime?: string | null
   shiftsName: string
   workingHours: number | string
 }
@@ -68,7 +69,7 @@ export interface ShiftState {
   recordPO?: AttendanceRecord | null
   shiftsPO?: Shift | null
   /** `workStatus`: see `workStates`. `isCompane`: stands in the rotation. */
-  staffPO?: { workStatus: number; isCompane: Flag } | null
+  staffPO?: { workStatus: Id; isCompane?: Flag | null } | null
 }
 
 /** What somebody did and earned in a day. */
@@ -92,7 +93,7 @@ export interface DayRecord {
 
 export interface DayDetail {
   /** `day` is the id of the day's shift. */
-  attendanceDetailBO?: { day: Id | null } | null
+  attendanceDetailBO?: { day?: Id | null } | null
   attendanceRecordPOS?: AttendanceRecord[] | null
 }
 

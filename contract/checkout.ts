@@ -104,7 +104,7 @@ export interface Repricing {
   /** See `handleTypes`. */
   handleType?: BillLine['handleType']
   /** See `cancels`. */
-  isCancel?: number
+  isCancel?: Id
   couponId?: Id
   couponDetailId?: Id
   tuanItemId?: Id

@@ -122,22 +122,22 @@ export interface LineRecord {
   number: number
   price: number
   serviceMoney: number
-  clockType: Id | null
+  clockType?: Id | null
   isOvertime?: Flag | null
   payStatus: number
   createTime: string
-  payTime: string | null
-  checkoutCode: string | null
+  payTime?: string | null
+  checkoutCode?: string | null
   serialCode: string
-  roomCode: string | null
-  roomName: string | null
-  handCode: string | null
-  technicianCode: string | null
-  saleCode: string | null
-  receptionCode: string | null
-  buyStartTime: string | null
-  buyEndTime: string | null
-  remark: string | null
+  roomCode?: string | null
+  roomName?: string | null
+  handCode?: string | null
+  technicianCode?: string | null
+  saleCode?: string | null
+  receptionCode?: string | null
+  buyStartTime?: string | null
+  buyEndTime?: string | null
+  remark?: string | null
   consumeRoyalty?: number
   overtimeRoyalty?: number
   receptionRoyalty?: number
@@ -147,24 +147,24 @@ export interface LineRecord {
 export interface CardRecord {
   id: Id
   /** See `cardBillKinds`. */
-  checkOutType: number
+  checkOutType: Id
   typeName: string
-  cardNo: string | null
+  cardNo?: string | null
   billMoney: number
-  giveMoney: number | null
+  giveMoney?: number | null
   royaltyMoney: number
   payStatus: number
   createTime: string
   payTime: string
-  checkoutCode: string | null
+  checkoutCode?: string | null
   /** The seller's job number. */
   staffNo: string
 }
 
 interface InRoom {
-  roomCode: string | null
-  roomName: string | null
-  roomTypeName: string | null
+  roomCode?: string | null
+  roomName?: string | null
+  roomTypeName?: string | null
 }
 export type BookingRecord = InRoom & { reservationCommission: number; actualEndTime: string }
 export type CleaningRecord = InRoom & { commission: number; startTime: string }
@@ -177,10 +177,10 @@ export type CallRecord = InRoom & {
 export interface RewardRecord {
   rewardTypeName: string
   /** Positive for a punishment too. */
-  rewardMoney: number
+  rewardMoney?: number | null
   createTime: string
   /** What it was given for. */
-  refuseRemark: string | null
+  refuseRemark?: string | null
 }
 
 /** Three lists have a longer name where all kinds were asked for. */

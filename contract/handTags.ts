@@ -57,13 +57,14 @@ export interface FullHandTag extends HandTag {
   handId: string
   /** See `handStates`. */
   handStatus: number
-  unPayMoney: number
-  remark: string | null
-  roomId: Id | null
-  roomCode: string | null
-  roomName: string | null
+  /** What is still to be paid, in yuan. */
+  unPayMoney: Id
+  remark?: string | null
+  roomId?: Id | null
+  roomCode?: string | null
+  roomName?: string | null
   /** The party that it is joined to. */
-  handGroupId: Id | null
+  handGroupId?: Id | null
 }
 
 /** A row in which the store shows its tags; it has nothing to do with joined ones. */
@@ -90,8 +91,8 @@ export interface HandQuery {
 
 /** A tag in use, and who has received its guest. */
 export interface TagReception extends HandTag {
-  receptionName: string | null
-  receptionCode: string | null
+  receptionName?: string | null
+  receptionCode?: string | null
 }
 
 /** One tag, or a whole party: then every field is a list, joined by ",". */

@@ -58,34 +58,34 @@ export interface CareLabel {
   labelName: string
   gradeId?: Id | null
   /** 2: the grade is a number with a unit; otherwise it has a name. */
-  gradeType?: number
-  gradeNumberName?: string
-  unit?: string
-  gradeDetailName?: string
+  gradeType?: Id | null
+  gradeNumberName?: Id | null
+  unit?: string | null
+  gradeDetailName?: string | null
 }
 
 export interface CareMedia {
   /** Host and path, without a scheme. */
   path: string
   /** 1 a picture, 2 a video. */
-  model: number
+  model: Id
 }
 
 /** One treatment, with the member's state before and after it. */
 export interface CareRecord {
   id: Id
   itemName: string
-  downTime: string
+  downTime?: string | null
   technicianCode: string
-  technicianName: string
-  saleCode: string
-  saleName: string
-  beforeLabelList: CareLabel[] | null
-  afterLabelList: CareLabel[] | null
-  before: string | null
-  after: string | null
-  beforeFileList: CareMedia[] | null
-  afterFileList: CareMedia[] | null
+  technicianName?: string | null
+  saleCode?: string | null
+  saleName?: string | null
+  beforeLabelList?: CareLabel[] | null
+  afterLabelList?: CareLabel[] | null
+  before?: string | null
+  after?: string | null
+  beforeFileList?: CareMedia[] | null
+  afterFileList?: CareMedia[] | null
 }
 
 export interface MemberUser {
@@ -95,22 +95,22 @@ export interface MemberUser {
   sex: Id
   phone: string
   /** "YYYY-MM-DD" */
-  birthday: string | null
+  birthday?: string | null
   /** Personal tags, joined by ",". */
-  labels: string | null
-  remark: string | null
+  labels?: string | null
+  remark?: string | null
   /** Host and path, without a scheme. */
-  mainPicture: string | null
-  labelList?: CareLabel[]
+  mainPicture?: string | null
+  labelList?: CareLabel[] | null
   /** The store that enrolled the member. */
-  storeName: string | null
+  storeName?: string | null
   /** How the member came, 0 to 7. */
-  sourceType: number | null
-  recommenderName: string | null
+  sourceType?: Id | null
+  recommenderName?: string | null
   /** For how long they have been a member, as it is shown. */
-  userTime: string
-  isMessage: Flag
-  createTime: string
+  userTime?: string | null
+  isMessage?: Flag | null
+  createTime?: string | null
 }
 
 /** A coupon that a member holds. */
@@ -120,25 +120,25 @@ export interface Coupon {
   couponId: Id
   couponName: string
   /** It takes off this amount or, without one, goes by its ratio. */
-  discountMoney: number | null
+  discountMoney?: Id | null
   /** In per cent: what is left to pay. */
-  discountRatio: number | null
+  discountRatio?: Id | null
   /** 1: it goes together with other discounts. */
-  isDiscount: number
+  isDiscount: Id
   expiryTime: string
   /** 1 applied to the bill, 2 can't be used. */
-  isUse: number
+  isUse: Id
   /** 4: it takes effect the next day. */
   status: Id
   /** 1 and 2 are for services, any other for goods. */
-  type: number
+  type: Id
   itemNames: string
   /** The kinds of clocks that it is limited to; empty for all. */
-  limitClockName: string
+  limitClockName?: string | null
   createTime: string
-  activitiesName: string
+  activitiesName?: string | null
   /** It expires soon. */
-  overTime?: boolean
+  overTime?: Flag | null
 }
 
 /** So many uses of one item, on a card. */
@@ -156,7 +156,7 @@ export interface CountVoucher {
   /** 3: it takes effect the next day. */
   isExpiry: Id
   /** 1 chosen for the bill, 2 can't be used now. */
-  isUse: number
+  isUse: Id
 }
 
 export interface MemberCard {
@@ -170,29 +170,30 @@ export interface MemberCard {
   type: Id
   /** See `cardStates`. */
   status: number
-  isChain: boolean
+  /** It is valid in all stores of the chain. */
+  isChain?: Flag | null
   balance: number
   /** The principal within the balance. */
   realMoney: number
   integralScore: number
   /** Its type is on sale. */
-  isOpen: Flag | null
+  isOpen?: Flag | null
   /** Never the password itself: a text of more than 10 characters says that there is one. */
-  password: string | null
+  password?: string | null
   /** 1: paying needs a check, and an SMS code is one way to pass it. */
   isCardSms: number
   storeId: Id
   userName: string
   phone: string
-  remark: string | null
+  remark?: string | null
   /** When it last paid. */
-  updateTime: string
-  itemList?: CountVoucher[]
-  couponList?: Coupon[]
+  updateTime?: string | null
+  itemList?: CountVoucher[] | null
+  couponList?: Coupon[] | null
   /** 2: the member's discount is lost when the card falls short. */
-  balanceNotEnough: Id
+  balanceNotEnough?: Id | null
   /** What "short" means, 1 to 4. */
-  balanceNotEnoughRule: Id
+  balanceNotEnoughRule?: Id | null
 }
 
 /** A member with all that they hold. */
@@ -230,7 +231,7 @@ interface FlowEntry {
 export interface CardFlowEntry extends FlowEntry {
   id: Id
   /** See `moneyFlows`. */
-  type: number
+  type: Id
   changeRealMoney: number
   changeGiveMoney: number
   /** The card's balance after it. */
@@ -247,7 +248,7 @@ export interface FlowTotals {
 
 export interface CountFlowEntry extends FlowEntry {
   /** See `countFlows`. */
-  sourceType: number
+  sourceType?: Id | null
   consumeTimes: number
   itemName: string
 }

@@ -8,7 +8,7 @@ export const readStates = { unread: 1, read: 2 } as const
 export interface StaffMessage {
   id: Id
   title: string
-  content?: string
+  content?: string | null
   createTime: string
   /** See `messageModules`. */
   module: Id
@@ -20,7 +20,7 @@ export interface StaffMessage {
   dataId?: Id
   storeId: Id
   /** Of a daily report: `DailyFigures` as JSON text. */
-  ext?: string
+  ext?: string | null
 }
 
 export interface DailyFigures {

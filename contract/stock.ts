@@ -15,7 +15,7 @@ export interface GoodsConfig {
   /** The unopened case. */
   auxiliaryUnit: string
   /** Basic units in one case. */
-  unitConversion: number | null
+  unitConversion?: number | null
   /** Printed on the basic unit. */
   barcode: string
   /** Printed on the case. */
@@ -29,22 +29,22 @@ export interface StockTakeLine extends GoodsConfig {
   goodsCode: string
   goodsName: string
   /** Host and path without a scheme; empty when there is no picture. */
-  mainPicture: string
+  mainPicture?: string | null
   /** See `fillInStates`. */
   fillInStatus: Id
   /** 1: whoever counts is shown `goodsNum`. */
   checkType: Id
   /** The stock on the books. */
-  goodsNum: number | null
+  goodsNum?: number | null
   /** "1箱=24瓶" */
   goodsSpec: string
   /** Counted cases. */
-  auxiliaryNumber1: number | null
+  auxiliaryNumber1?: number | null
   /** Counted loose pieces. */
-  auxiliaryNumber2: number | null
-  remark: string
+  auxiliaryNumber2?: number | null
+  remark?: string | null
   /** Both together, in basic units. */
-  stockTakeNum: number | null
+  stockTakeNum?: number | null
 }
 
 export const fillInStates = { counted: 1, uncounted: 2 } as const

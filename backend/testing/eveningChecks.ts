@@ -89,7 +89,7 @@ async function pagesAgree({ does, store }: Evening) {
   for (const { handCode, unPayMoney } of rows.flatMap(({ handList }) => handList)) {
     const { detailList } = await does('GET /api/staffApplet/hand/getHandBillDetail', { handCode })
     expect(unPayMoney, handCode).toBe(sumsIn(detailList).due)
-    dues.push(unPayMoney)
+    dues.push(Number(unPayMoney))
   }
   return total(dues, (due) => due)
 }

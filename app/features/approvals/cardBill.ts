@@ -9,6 +9,7 @@ import {
 } from '@contract'
 import dayjs from 'dayjs'
 import { centsOf, inYuan, sumOf, yuanText } from '@/common/cents'
+import { isOn } from '@/common/formats'
 import { headOf } from './consumptionBill'
 import { correctedSum, faultOfLines, linesToSend, sentAmount } from './paymentLines'
 import type { TodoRef } from './requests'
@@ -82,7 +83,9 @@ export const faultOfCardBill = (bill: CardCorrection, verdict: Verdict, now: num
 
 export function cardBillDecision(bill: CardCorrection, request: TodoRef, verdict: Verdict): CardBillDecision {
   const { checkout, giveMoneyList } = bill
-  const paidOut = inYuan(sumOf(giveMoneyList, (row) => (row.isHandle ? centsOf(row.changeGiveMoney) : 0)))
+  const paidOut = inYuan(
+    sumOf(giveMoneyList, (row) => (isOn(row.isHandle) ? centsOf(row.changeGiveMoney) : 0)),
+  )
   return {
     cashierReduceList: linesToSend(bill.cashierList),
     giveMoneyList: giveMoneyList.map((row) => ({ ...row, changeGiveMoney: sentAmount(row.changeGiveMoney) })),

@@ -5,7 +5,7 @@ import { centsOf, sumOf, yuanText } from '@/common/cents'
 
 const { card, groupBuy, scan, otherScan } = payKindNames
 const isScan = (name: string) => name === scan || name === otherScan
-const isFixed = (name: string, outTradeNo?: string) =>
+const isFixed = (name: string, outTradeNo?: string | null) =>
   name === card || name === groupBuy || (isScan(name) && !!outTradeNo)
 
 export const methodName = (line: CorrectedLine) => line.changePaymentName || line.paymentName

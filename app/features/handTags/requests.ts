@@ -41,7 +41,7 @@ export async function tagsOfGroup(handGroupId: Id | null): Promise<HandTag[]> {
  * All tags that are joined with this one now, including itself. Its group may have changed since the tag was loaded.
  */
 export async function readGroup(tag: HandTag): Promise<HandTag[]> {
-  const group = await tagsOfGroup((await readTag(tag)).handGroupId)
+  const group = await tagsOfGroup((await readTag(tag)).handGroupId ?? null)
   return group.some(({ id }) => same(id, tag.id)) ? group : [tag]
 }
 

@@ -17,7 +17,7 @@ export function useTagRecord(given: FullHandTag) {
   const record = useLoad(() => readTag(given))
   const tag = computed(() => record.data.value ?? given)
 
-  const group = useLoad(tagsOfGroup, () => tag.value.handGroupId)
+  const group = useLoad(tagsOfGroup, () => tag.value.handGroupId ?? null)
   const reception = useLoad(async () => {
     const records = await dataOrToast(sendGet('/api/staffApplet/hand/getBillInfoByHand', { handCode }), TOLD)
     const own = records.findLast((one) => one.handCode === handCode)

@@ -124,14 +124,14 @@ describe('what a member holds', () => {
         total([totals.recharge, totals.give, -totals.consumption], (money) => money),
       ]).toEqual(Array(4).fill(balance))
       expect(total(points.list, (row) => row.changeIntegral)).toBe(integralScore)
-      expect(total(counts.list, (row) => row.consumeTimes)).toBe(total(itemList, ({ number }) => number))
+      expect(total(counts.list, (row) => row.consumeTimes)).toBe(total(itemList!, ({ number }) => number))
     }
   })
 
   it('counts a gift from its day on, and a voucher until it expires', async () => {
     const { shown, time, does, cardId } = deskIn()
     const holder = { userId: regularsId(11, 0), cardId: cardId('8801'), ...ALL }
-    const state = ({ balance, itemList = [] }: MemberCard) => [balance, itemList.map(({ number }) => number)]
+    const state = ({ balance, itemList }: MemberCard) => [balance, itemList!.map(({ number }) => number)]
     expect(state(await shown('8801'))).toEqual([1517.52, [3]])
     expect(await shown('8802')).toMatchObject({ balance: 0, itemList: [{ number: 7 }, { isExpiry: 3 }] })
     time.advance(80 * DAY)

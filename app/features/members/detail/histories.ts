@@ -86,14 +86,14 @@ function changeOf(amount: Big, report: boolean, plus = '+'): Pick<HistoryRow, 'c
 }
 
 export const moneyRow = (entry: CardFlowEntry, report: boolean): HistoryRow => ({
-  ...kindOf(typeList[entry.type], entry, report),
+  ...kindOf(typeList[Number(entry.type)], entry, report),
   ...changeOf(new Big(entry.changeRealMoney || 0).plus(entry.changeGiveMoney || 0), report),
   time: entry.createTime,
   detail: `余额：${entry.finalTotalMoney}`,
 })
 
 export const countRow = (entry: CountFlowEntry, report: boolean): HistoryRow => ({
-  ...kindOf(jctypeList[entry.sourceType], entry, report),
+  ...kindOf(jctypeList[Number(entry.sourceType)], entry, report),
   ...changeOf(new Big(entry.consumeTimes || 0), report, report ? '+' : ''),
   time: entry.createTime,
   detail: entry.itemName,

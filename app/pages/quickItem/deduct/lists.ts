@@ -93,7 +93,7 @@ export const listKinds = {
 
 export const isMoney = (field: string) => /money|royalty/i.test(field)
 
-export const maskCardNo = (cardNo: string | null) =>
+export const maskCardNo = (cardNo?: string | null) =>
   cardNo && cardNo.length > 4 ? `***${cardNo.slice(-4)}` : cardNo
 
 export const cardBillName = ({ checkOutType }: DeductRecord) =>

@@ -136,7 +136,7 @@ export function rowsOf(group: CommissionDetailGroup, reading: Reading): Row[] {
     ...each(group.staffRewardList, (record) => ({
       word: 'reward',
       label: '奖励',
-      amount: record.rewardMoney,
+      amount: record.rewardMoney ?? 0,
       ...rewardRow(record),
     })),
     ...each(group.staffPunishList, (record) => ({
