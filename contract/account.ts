@@ -10,11 +10,11 @@ export interface StoreInfo {
   companyId: Id
   /** 0 hand-tag store, 1 rooms only, 2 rooms with room cards. */
   storeModel: number
-  /** What a commission counts for: 1 the time of checkout, 2 of entry. */
+  /** By which time commissions are counted, see `timeBases`. */
   timeType?: Id
 }
 
-/** Only `off` keeps push messages away; an account that never chose has 0. */
+/** Whether an account gets push messages. Only `off` stops them; an account that has never chosen has 0. */
 export const msgSwitches = { off: 1, on: 2 } as const
 
 export interface StaffRecord {
@@ -37,7 +37,7 @@ export interface StaffRecord {
 export interface UserInfo {
   staffId: Id
   storeId: Id
-  /** Holds both roles. */
+  /** Set if the person is both staff and owner. */
   idSwitch: Flag
   storeInfo: StoreInfo
   staffPO: StaffRecord
@@ -65,18 +65,18 @@ export interface HomeAppletUser {
   openId: string
 }
 
-/** What login, role switch and store switch answer. */
+/** The reply to a login, and to a switch of the role or the store. */
 export interface LoginResult {
   adminType: AdminType
   token: string
   idSwitch: Flag
-  /** Owner. */
+  /** Only for owners. */
   homeAppletUser?: HomeAppletUser
   defaultStore?: Id
-  /** Staff. */
+  /** Only for staff. */
   storeInfo?: StoreInfo
   staffAppletUser?: StaffAccount
-  /** Store switch: the new store's business-day start. */
+  /** Only after a switch of the store: when its business day begins. */
   setTime?: string
 }
 
@@ -111,7 +111,7 @@ export interface AccountApi {
   'GET /api/staffAppletUser/setUniCid': Call<{ uniCid: string }, null>
   'POST /api/staffAppletUser/get': Call<object, UserInfo>
   'POST /api/homeAppletUser/get': Call<{ storeId?: Id }, HomeAppletUser>
-  /** Ends this login, and answers one of the other role. */
+  /** Ends this login and returns one for the other role. */
   'GET /api/staffAppletUser/switchId': Call<object, LoginResult>
   'GET /api/staffAppletUser/setMsgSwitch': Call<{ msgSwitch: number }, null>
   'GET /api/staffAppletUser/testPushMsg': Call<object, null>

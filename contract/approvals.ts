@@ -2,12 +2,15 @@ import type { StaffEntry } from './account'
 import type { Call, Flag, Id } from './base'
 import type { PayKind } from './payments'
 
-/** What is asked for: a store's income or expense, a reward or a penalty, the correction of a bill or of a card's bill. */
+/**
+ * The kinds of requests: a store's income or expense, a reward or penalty, the correction of a bill or of a card's
+ * bill.
+ */
 export const todoTypes = { cashEntry: 1, reward: 2, bill: 3, cardBill: 4 } as const
 export const auditStates = { pending: 1, approved: 2, rejected: 3 } as const
 export type Verdict = typeof auditStates.approved | typeof auditStates.rejected
 
-/** A request that waits for somebody's word, or has got it. */
+/** A request that somebody has to approve or reject, or has decided already. */
 export interface ToDoItem {
   id: Id
   /** See `todoTypes`. */
@@ -17,15 +20,15 @@ export interface ToDoItem {
   storeId?: Id
   storeName: string
   createTime: string
-  /** Who filed it, and why. */
+  /** Who made the request. `remark` says why. */
   createName?: string | null
   remark?: string | null
 
-  /** Without a bill: whom it concerns, its kind and its amount. */
+  /** Only requests without a bill have the person concerned, the kind of money and the amount. */
   userName?: string
   typeName?: string
   money?: number
-  /** Its vouchers: addresses without their scheme, each followed by ";". */
+  /** Pictures of the vouchers: addresses without their scheme, each followed by ";". */
   rewardImg?: string | null
 
   /** The number of the bill to be corrected. */
@@ -34,7 +37,7 @@ export interface ToDoItem {
 
 /** A payment of a bill under review: as it was settled, and as it is to be. */
 export interface CorrectedLine {
-  /** A line that the reviewer adds has none. */
+  /** Absent on a line that the reviewer adds. */
   id?: Id
   paymentId: Id
   paymentName: string
@@ -43,11 +46,14 @@ export interface CorrectedLine {
   changePaymentId: Id
   changePaymentName: string
   changeReceiptsMoney: number | string
-  /** Only where a code was scanned. */
+  /** The trade number. Only payments by a scanned code have one. */
   outTradeNo?: string | null
-  /** 0: it belongs to the settled payments. */
+  /** 0 if the line belongs to the settled payments. */
   delFlag?: Id
-  /** On a line that the reviewer adds: how many there were before it, and when that was. */
+  /**
+   * Only on a line that the reviewer adds. `index` is the number of lines before it, and `myId` the time at which it
+   * was added.
+   */
   isAdd?: boolean
   index?: number
   myId?: number
@@ -58,17 +64,17 @@ export interface CorrectedMoneyGift {
   id?: Id
   giveMoney: number
   changeGiveMoney: number | string
-  /** It has been paid out. */
+  /** Set if the money has been paid out. */
   isHandle?: Flag | null
-  /** 1: an instalment; else it is paid out the next day. */
+  /** 1 if it is paid out in instalments, else it is paid out the next day. */
   giveType: Id
   timerTime: string
 }
 
-/** Stands in place of the expiry date of a gift that has none. */
+/** The text in place of an expiry date if a gift has none. */
 export const NO_EXPIRY = '永久有效'
 
-/** A service or goods that was given with a card's bill. Of an added one, nothing is chosen at first. */
+/** A service or goods that was given with a card's bill. If the reviewer adds one, most fields are empty at first. */
 export interface CorrectedGift {
   id?: Id
   /** See `giftKinds`. */
@@ -79,7 +85,7 @@ export interface CorrectedGift {
   isChain?: Flag
   price?: number
   round?: number | ''
-  /** So many were given, so many of them aren't used yet, and so many are to have been given. */
+  /** How many were given, how many of them aren't used yet, and the corrected number. */
   totalNumber: number
   number: number
   changeNumber: number
@@ -87,12 +93,12 @@ export interface CorrectedGift {
   changeExpiryTime?: string
   /** See `giftSources`. */
   giveItemType?: number
-  /** On a gift that the reviewer adds: when that was. */
+  /** Only on a gift that the reviewer adds. `myId` is the time at which it was added. */
   isAdd?: boolean
   myId?: number
 }
 
-/** A seller of a card's bill, and the amount that counts for them. */
+/** A seller of a card, and the part of the bill that counts for them. */
 export interface SellerShare {
   /** Empty while nobody is chosen. */
   staffId: Id
@@ -101,17 +107,17 @@ export interface SellerShare {
   billMoney: number | string
 }
 
-/** What both kinds of bills under review have. */
+/** The fields that both kinds of bills under review have. */
 interface ReviewedCheckout {
   checkoutCode: string
-  /** On a card's bill, 1: the card was opened, 2: recharged. */
+  /** On a card's bill 1 if the card was opened, 2 if it was recharged. */
   checkOutType: Id
   /** The state of the request, see `auditStates`. */
   statusType: Id
-  /** Why it is to be changed. */
+  /** Why the bill is to be corrected. */
   description: string
   remark?: string | null
-  /** What was received, without group buying. */
+  /** The amount received, without group buying. */
   realMoney: number
   cardId?: Id
   integralScore?: number
@@ -121,7 +127,7 @@ interface ReviewedCheckout {
   captureImgs?: string | null
 }
 
-/** What was taken off a bill; on "all…" off the whole of it. */
+/** The discounts of a bill. Those that begin with "all" are for the whole bill, the others for single lines. */
 export interface BillDiscounts {
   discountMoney?: number
   discountName?: string
@@ -151,7 +157,7 @@ export interface ConsumptionCorrection {
       handCodes: string
       buyMoney: number
       serviceMoney: number
-      /** What was received through group buying. */
+      /** The amount received through group buying. */
       tuanRealMoney?: number
     }
   cashierList: CorrectedLine[]
@@ -166,7 +172,7 @@ export interface CardCorrection {
     changeTotalGiveMoney: number
     changeIntegralScore: number | string
     royaltyList: SellerShare[]
-    /** The card as it is now: `realMoney` is its principal. See `cardKinds` for its type. */
+    /** The card as it is now. For `type` see `cardKinds`, for `realMoney` see `MemberCard`. */
     cardPO: Record<'id' | 'userId' | 'type', Id> &
       Record<'balance' | 'integralScore' | 'realMoney' | 'giveMoney', number>
   }
@@ -178,19 +184,19 @@ export interface CardCorrection {
 
 export type BillCorrection = ConsumptionCorrection | CardCorrection
 
-/** The word on a bill's correction, with all its lines. */
+/** The decision on a bill's correction, with all its lines. */
 export interface BillDecision {
   cashierReduceList: CorrectedLine[]
   giveMoneyList: CorrectedMoneyGift[]
   reduceDTO: Omit<ReviewedCheckout, 'statusType' | 'captureImgs'> & {
-    /** Of the request. */
+    /** The id of the request. */
     id: Id
     statusType: Verdict
     createTime?: string
     tuanRealMoney?: number
     /** The sum of the corrected lines. */
     changeRealMoney: string
-    /** Both: the corrected gift money that has been paid out. */
+    /** Both fields hold the corrected gift money that has been paid out. */
     changeGiveMoney?: number
     changeTotalGiveMoney?: number
     changeIntegralScore?: number | string
@@ -204,23 +210,23 @@ export interface CardBillDecision extends BillDecision {
 }
 
 export interface TodoFilter {
-  /** "1" pending, "2" decided. */
+  /** "1" for pending requests, "2" for decided ones. */
   auditFlag: string
-  /** See `todoTypes`; "3" is both kinds of bills, empty is all. */
+  /** See `todoTypes`. "3" stands for both kinds of bills, an empty text for all requests. */
   type: string
 }
 
 type ListTodos = Call<TodoFilter & { showVersion: 1 }, { list: ToDoItem[]; total: number }>
 type ReadTodo = Call<{ type?: Id; id?: Id }, ToDoItem>
 type Decide = Call<{ type?: Id; id?: Id; auditFlag: Verdict; storeId?: Id }, null>
-/** All that are pending, or none. */
+/** Approves all pending requests or, if one can't be approved, none. */
 type ApproveAll = Call<{ type: string }, null>
-/** Here `statusType` is the request's type. */
+/** `statusType` is the type of the request, see `todoTypes`. */
 type ReadBill = Call<{ statusType?: Id; id?: Id; storeId?: Id }, BillCorrection>
-/** Decides a correction as it was asked for. */
+/** Decides a correction without changing it. */
 type DecideAsAsked = Call<{ id?: Id; statusType: Verdict }, null>
 
-/** Each of them once for staff and once for owners. */
+/** Each endpoint exists twice: for staff and for owners. */
 export interface ApprovalsApi {
   'POST /api/staffAppletUser/getUntreatedDetailList': ListTodos
   'POST /api/homeAppletStoreManage/getUntreatedDetailList': ListTodos
@@ -239,7 +245,7 @@ export interface ApprovalsApi {
   'POST /api/staffApplet/room/mcReverseReduce': Call<CardBillDecision, null>
   'POST /api/homeAppleMemberCard/reverseReduce': Call<CardBillDecision, null>
 
-  /** The owner's forms of two lists. */
+  /** Lists that staff get from other endpoints. */
   'GET /api/homeApplet/room/getListForPay': Call<{ storeId?: Id }, PayKind[]>
   'POST /api/homeApplet/room/getStaffList': Call<
     { staffType: Id | null; status: Id | null; storeId?: Id },

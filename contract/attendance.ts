@@ -1,10 +1,10 @@
 import type { Call, Flag, Id } from './base'
 
-/** What a punch says. Of somebody who is at work, `in` means the next step: into the break, or back from it. */
+/** The two kinds of punches. If somebody who is at work punches `in`, their break begins or ends. */
 export const punchTypes = { in: 1, out: 4 } as const
 export type PunchType = (typeof punchTypes)[keyof typeof punchTypes]
 
-/** How a store has its staff prove that they are there: the values of `isPunch`. */
+/** How staff prove that they are in the store: the values of `isPunch`. */
 export const punchProofs = { wifi: 0, position: 1 } as const
 
 /** Where a store's staff may punch. */
@@ -13,11 +13,11 @@ export interface PunchPlace {
   bssId?: string | null
   /** The place's name and its address, joined by ",". */
   mapAddress?: string | null
-  /** Metres around the punch point. */
+  /** How many metres from the punch point staff may punch. */
   punchRange?: Id | null
-  /** The punch point is stored crosswise, in GCJ-02 degrees: this is its longitude. */
+  /** The longitude of the punch point, in GCJ-02 degrees: the backend stores the two the wrong way round. */
   latitude?: number | string | null
-  /** The punch point's latitude. */
+  /** The latitude of the punch point. */
   longitude?: number | string | null
 }
 
@@ -26,23 +26,23 @@ export interface PunchSettings extends PunchPlace {
   isPunch?: Id
 }
 
-/** Times are times of day. */
+/** All times are times of day. */
 export interface Shift {
   id: Id
   name: string
   onTime: string
   offTime: string
-  /** It ends on the next date. */
+  /** The shift ends on the next date. */
   isNextDay: Flag
-  /** It has a break. */
+  /** The shift has a break. */
   isRest: Flag
   restStartTime?: string | null
   restEndTime?: string | null
-  /** Technicians join the queue with their punch, else when the shift begins. */
+  /** If set, technicians join the queue when they punch in, else when the shift begins. */
   isOnWork: Flag
-  /** They rejoin it with their punch after the break, else all together when the break ends. */
+  /** If set, they rejoin it when they punch after the break, else all together when the break ends. */
   isRestCompane: Flag
-  /** Coming early counts as overtime, from so many minutes on ("0": always). */
+  /** If set, coming early counts as overtime from `overtimeUp` minutes on; "0" means always. */
   isOvertimeUp: Flag
   overtimeUp: string
   /** The same for staying late. */
@@ -68,7 +68,7 @@ export interface AttendanceRecord {
 export interface ShiftState {
   recordPO?: AttendanceRecord | null
   shiftsPO?: Shift | null
-  /** `workStatus`: see `workStates`. `isCompane`: stands in the rotation. */
+  /** For `workStatus` see `workStates`. `isCompane` is set if they take part in the rotation. */
   staffPO?: { workStatus: Id; isCompane?: Flag | null } | null
 }
 
@@ -78,7 +78,7 @@ export interface DailyWork {
   dianClock?: number
   jiaClock?: number
   yueClock?: number
-  /** Small items. */
+  /** Clocks of minor items. */
   minClock?: number
   clockCommission?: number | string
   receptCommission?: number | string
@@ -104,7 +104,7 @@ export interface MonthSchedule {
   [day: `nameDay${number}`]: string | null
 }
 
-/** Punches made for others. The single person's fields stay empty. */
+/** Punches that somebody makes for others. The fields of a single person stay empty. */
 export interface PunchBatch {
   type: PunchType
   recordIds: Id[]
@@ -116,7 +116,7 @@ export interface PunchBatch {
   name: ''
 }
 
-/** What has become of one punch of a batch. */
+/** How one punch of a batch ended. */
 export const punchOutcomes = { done: 0, refused: 1, notDone: -1, noted: 5 } as const
 
 export interface ClockInResult {
@@ -124,18 +124,18 @@ export interface ClockInResult {
   list: { state: number; staffNo: string; desc: string }[]
 }
 
-/** What `getClockInResult` says in place of a progress. */
+/** Result codes of `getClockInResult` that come without a progress. */
 export const punchJobCodes = { failed: 3, ended: 110 } as const
 
 export interface AttendanceApi {
   'POST /api/attendanceDetail/getShiftsAndRecordById': Call<object, ShiftState>
   'POST /api/attendanceDetail/getShiftsListForStore': Call<{ time: string }, Shift[]>
   'POST /api/attendanceDetail/getMyAttendanceDetail': Call<{ time: string }, DayDetail>
-  /** One month, or none when it isn't planned. */
+  /** Returns the month, or an empty list if it isn't planned. */
   'POST /api/attendanceDetail/getByUser': Call<{ yearMonth: string }, MonthSchedule[]>
-  /** Nothing before the first punch. */
+  /** Returns null before the first punch. */
   'POST /api/staffAttendanceRecord/getRecord': Call<object, DayRecord | null>
-  /** One's own punch, or a batch, which is answered with the key of its job. */
+  /** Records one's own punch, or a batch; then it returns the key of the batch's job. */
   'POST /api/staffAttendanceRecord/createRecord': Call<
     { type: PunchType } & Partial<PunchBatch>,
     string | null

@@ -5,20 +5,20 @@ export interface ApiReply<Data = unknown> {
   data: Data
 }
 
-/** One endpoint: what is sent, what comes back as `data`, and what stands beside `data` in the envelope. */
+/** An endpoint: the parameters, the reply's `data`, and the fields that its envelope has beside `data`. */
 export interface Call<Params, Data, Extra = object> {
   params: Params
   data: Data
   extra: Extra
 }
 
-/** Ids and codes come as numbers or as text, by endpoint: compare them with `same`. */
+/** An id or a code. Some endpoints send it as a number, others as text: compare with `same`. */
 export type Id = number | string
 
-/** A switch of the backend: a truth value, or 1 and 0 as number or text. */
+/** A switch: a boolean, or 1 and 0 as number or text. Read it with `isOn`. */
 export type Flag = boolean | number | string
 
-/** Whether two ids or codes are the same one, whatever their form. An absent one equals nothing. */
+/** True if two ids or codes are equal, as numbers or as text. An absent one isn't equal to anything. */
 export const same = (a: unknown, b: unknown) =>
   a != null && b != null && a !== '' && b !== '' && String(a) === String(b)
 

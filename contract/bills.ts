@@ -1,22 +1,22 @@
 import type { Call, Flag, Id } from './base'
 
-/** The state of a bill's line. Two codes mean that it is still to be paid. */
+/** The state of a bill's line. Two codes mean unpaid. */
 export const payStates = { unpaid: 0, settled: 1, refunded: 2, alsoUnpaid: 3 } as const
 
-/** Something that guests consumed, with all that is taken off it. Amounts are in yuan. */
+/** Something that guests consumed, with its discounts. Amounts are in yuan. */
 export interface BillLine {
   id: Id
   itemId: Id
   itemCode: string
   itemName: string
-  /** 1 a service, 2 goods. */
+  /** 1 for a service, 2 for goods. */
   itemType: number
   /** An address without its scheme. */
   mainPicture?: string | null
   number: number
-  /** Before any discount, voucher or gift. */
+  /** The amount before any discount, voucher or gift. */
   originalMoney: number
-  /** What is left to pay after them. */
+  /** The amount that is left to pay after them. */
   totalMoney: number
   /** A fee on top of `totalMoney`. */
   serviceMoney: number
@@ -34,25 +34,25 @@ export interface BillLine {
   createName?: string | null
   createTime?: string | null
 
-  /** It takes the discount plan. */
+  /** Set if the discount plan applies to the line. */
   isDiscount: Flag
-  /** It may be paid with a member card. */
+  /** Set if the line may be paid with a member card. */
   isCard: Flag
-  /** It earns points. */
+  /** Set if the member gets points for it. */
   isIntegral: Flag
-  /** 1: a minor item, which some stores take from a card's principal only. */
+  /** 1 for a minor item. In some stores only a card's principal can pay for it. */
   isMinorItems: number
 
-  /** The plan; the phone sets it before the line is priced. */
+  /** The id of the discount plan. The app sets it before it asks for prices. */
   discountId?: Id
-  /** What the plan leaves to pay, as a fraction: 0.85. */
+  /** The part that the plan leaves to pay, such as 0.85. */
   discountRate?: number | null
-  /** The same in tenths, "8.50", where a bill is only shown. */
+  /** The same in tenths, such as "8.50". Only bills that can't be changed have it. */
   discounted?: number | string | null
   discountMoney: number
   /** A further discount. */
   allDiscountMoney: number
-  /** It is given free, and so much is waived. */
+  /** Set if the line is free, with the amount that is waived. */
   isGive: Flag
   freeMoney: number
 
@@ -63,7 +63,7 @@ export interface BillLine {
   /** The voucher, and the one of another platform that is topped up to it. */
   tuanDiscountId?: Id
   tuanRepairDiscountId?: Id
-  /** Set where the platform itself has verified the voucher. */
+  /** Set if the platform itself has verified the voucher. */
   dealId?: Id | null
   /** The voucher's receipt code. */
   couponCode?: string | null
@@ -80,16 +80,16 @@ export interface BillLine {
   quanNumber: number
   quanMoney: number
 
-  /** What reduction rules give. */
+  /** The gifts of reduction rules. */
   ruleGiveNumber: number
   ruleGiveMoney: number
 
-  /** Set by the phone: on a line that it clears, and at the checkout. */
+  /** The app sets these on a line that it clears, and at the checkout. */
   handleType?: '' | 2 | 3
   detailId?: Id
 }
 
-/** Whose bill: that of hand tags in a hand-tag store, else that of rooms. */
+/** The bill of hand tags in a hand-tag store, else the bill of rooms. */
 export interface BillQuery {
   roomIds?: Id[]
   handCodes?: string[]

@@ -44,7 +44,9 @@ export interface RegisterForm extends Pick<
   saleCode?: string
 }
 
-/** The guests of a booking have come. `staffs`, `itemId` and `roomId` are chosen; the rest is as a rule the booking's. */
+/**
+ * The guests of a booking have come. `staffs`, `itemId` and `roomId` are chosen; the rest is as a rule the booking's.
+ */
 export interface CustomerIn extends Pick<
   Reservation,
   'id' | 'peopleNum' | 'receptionCode' | 'receptionId' | 'saleCode' | 'saleId' | 'staffs'
@@ -64,7 +66,9 @@ export interface ListedRoom {
 }
 
 export interface BookingsApi {
-  /** `staffId`: only bookings of this technician. `pageSelf` 1: only those that the asking person has sold or taken. */
+  /**
+   * `staffId`: only bookings of this technician. `pageSelf` 1: only those that the asking person has sold or taken.
+   */
   'POST /api/staffApplet/reservation/page': Call<
     { pageSelf: number; nameOrPhone: string | null; status: number; staffId?: Id; orderType?: number },
     { list: Reservation[] }

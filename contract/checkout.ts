@@ -8,7 +8,7 @@ export interface DiscountPlan {
   name: string
 }
 
-/** A store's `isWipe`; with any other value nothing is rounded. */
+/** The values of a store's `isWipe`. With any other value nothing is rounded. */
 export const roundings = { wipe: 1, toYuan: 2 } as const
 
 /** Something on the bill that a tier waives. */
@@ -21,24 +21,24 @@ export interface GiftItem {
   price: number
   /** Minutes of a service. */
   round?: number | null
-  /** How many are waived. */
+  /** How many of them are waived. */
   number: number
-  /** 0: it can be chosen. */
+  /** 0 if staff may choose it. */
   giveType: number
-  /** It is chosen. */
+  /** Set if it is chosen. */
   active: boolean
-  /** How many times, where its tier applies more than once. */
+  /** How many times it is taken, if its tier applies more than once. */
   useNumber?: number
 }
 
 export const tierStates = { free: 0, chosen: 1, excluded: 2 } as const
 
-/** A condition, and what is waived where it is met. */
+/** A condition, and what is waived if it is met. */
 export interface ReductionTier {
   id: number
   /** See `tierStates`. */
   useType: number
-  /** The condition is met. */
+  /** Set if the condition is met. */
   active: boolean
   useMoney: number
   /** How many times it applies, and the most that it may. */
@@ -46,7 +46,7 @@ export interface ReductionTier {
   maxNumber: number
   includeItemList: { itemName: string }[]
   giveItemList: GiftItem[]
-  /** Its rule's; the phone sets it for a confirmation. */
+  /** The id of its rule. The app sets it when it sends the tier. */
   exemptionType?: string
 }
 
@@ -81,7 +81,7 @@ export interface GroupBuyVoucher {
   groupTypeName: string
 }
 
-/** So many units of an item that count vouchers are to pay for. */
+/** How many units of an item vouchers are to pay for. */
 export interface CountedItem {
   itemCode: string
   itemId: Id
@@ -136,9 +136,9 @@ export interface CheckoutOrder {
   ruleGiveMoney: number
   ruleGiveNumber: number
   notIntegralMoney: number
-  /** What rounding takes off; negative where it adds. */
+  /** The amount that rounding takes off; negative if it adds. */
   zeroMoney: number | string
-  /** What the payments add up to. */
+  /** The sum of the payments. */
   realMoney: number
   returnMoney: 0
   giveMoney: 0
@@ -162,7 +162,7 @@ export interface CheckoutApi {
   'GET /api/staffApplet/room/getAllUserDiscountPlan': Call<object, DiscountPlan[]>
   /** `cardId` is the id of the card's type. */
   'GET /api/staffApplet/room/getDiscountPlan': Call<{ cardId: Id; schemeType: 0 }, DiscountPlan[]>
-  /** `data2` are the member's coupons, as they stand after it. */
+  /** `data2` holds the member's coupons as they are afterwards. */
   'POST /api/staffApplet/room/updateDetailListByNumber': Call<
     Repricing,
     BillLine[],
@@ -173,7 +173,7 @@ export interface CheckoutApi {
     { detailList: BillLine[]; giveItemList: GiftItem[]; roomIds: Id[]; handIds: Id[]; cardTypeId?: Id },
     ReductionRule[]
   >
-  /** `confirmType` 0 chooses, 1 releases. */
+  /** `confirmType` is 0 to choose a gift and 1 to release it. */
   'POST /api/staffApplet/room/confirmRule': Call<
     { allRuleList: ReductionRule[]; confirmItem: ReductionTier; confirmType: 0 | 1 },
     ReductionRule[]

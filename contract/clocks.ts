@@ -3,7 +3,7 @@ import type { HandTag } from './rooms'
 
 /** A service clock's kind. */
 export const clockTypes = { requested: 1, added: 2, booked: 3, priority: 4, outside: 5, rotation: 6 } as const
-/** The kinds' letters on tiles and choices, and their names in lists. */
+/** Each kind's letter on tiles and choices, and its name in lists. */
 export const clockKinds: Record<string, { letter: string; name: string }> = {
   1: { letter: '点', name: '点钟' },
   2: { letter: '加', name: '加钟' },
@@ -13,7 +13,7 @@ export const clockKinds: Record<string, { letter: string; name: string }> = {
   6: { letter: '轮', name: '轮钟' },
 }
 
-/** A technician's clock in a room: dispatched, in service, finished. */
+/** How far a technician's clock in a room has come. */
 export const serviceStates = { notReported: 0, inService: 1, finished: 2 } as const
 
 /** The clock that a technician serves or has been dispatched to. */
@@ -57,7 +57,7 @@ export interface GroupItem {
   /** Host and path without a scheme; empty when there is no picture. */
   mainPicture: string
   storeId: Id
-  /** Only in the items configured for technicians. */
+  /** The name of the item's category. Only `getItemListByConfig` gives it. */
   typeName?: string
   /** Shared by all stores of the chain. */
   isChain?: Flag
@@ -70,7 +70,7 @@ export interface ItemCategory {
   children: GroupItem[]
 }
 
-/** The start of a service, as the technician's clock says it. */
+/** The start of a service. All but the hand tag repeats the technician's clock. */
 export interface UpClock {
   staffId: Id
   name: string
@@ -86,7 +86,7 @@ export interface UpClock {
   clockType1: Id | null
   saleId: Id | null
   saleCardNo: string | null
-  /** Hand-tag stores: the guest's tag. */
+  /** The guest's tag, in hand-tag stores. */
   handId: Id | null
   handCode: string | null
 }
@@ -97,7 +97,7 @@ export interface ClocksApi {
     { companeRoomId: Id; addClockNum: number; handCode: string | null; itemId: Id },
     null
   >
-  /** `appletType`: 0 the front desk, 1 the technician's own clock. */
+  /** `appletType` is 0 if the front desk asks, and 1 if the technician does. */
   'POST /api/staffApplet/room/downClock': Call<{ companeId: Id; appletType: number }, null>
   'POST /api/staffApplet/room/downClockSuspension': Call<
     { companeId: Id; staffId: Id; appletType: number },
@@ -116,7 +116,7 @@ export interface ClocksApi {
       changeItemId: Id
       handCode: string | null
       appletType?: number
-      /** The form's own fields travel along. */
+      /** The fields of the form are sent too. */
       code?: string
       staffName?: string
       itemList?: (GroupItem & { checked?: boolean; select?: number })[]
@@ -125,7 +125,7 @@ export interface ClocksApi {
   >
 
   'POST /api/staffApplet/room/getCurrentAndFreeHand': Call<{ roomId: Id }, HandTag[]>
-  /** With `model` 1 a flat list; without it the items stand below their categories. */
+  /** Returns a flat list if `model` is 1, else the items by their categories. */
   'POST /api/staffAppletCommon/getItemListByConfig': Call<
     { staffIdList: Id[]; isOpen: boolean; clockType: Id; model?: number },
     GroupItem[] | { itemTreeByType: ItemCategory[] }

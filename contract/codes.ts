@@ -1,18 +1,18 @@
-/** Result codes that say something of their own. */
+/** Result codes that the app acts on. */
 export const errCodes = {
   success: 0,
   failure: 1,
   /** The login has ended: signed out elsewhere, expired, or its store is gone. */
   loginEnded: [5000, 500228, 5018],
   wrongSmsCode: 610107,
-  /** A member can't be enrolled, or looked up. */
+  /** The member can't be enrolled or looked up. */
   memberRefused: 610101,
   notRegistered: 1600001,
-  /** The room still has something to pay. */
+  /** The room's bill isn't paid yet. */
   unpaidBill: 500011,
   /** There is no hand tag to settle. */
   noHandTags: 520000,
-  /** No clock can be added: for the guest's ears, and for the next try. */
+  /** No clock can be added, whichever item or number is chosen. */
   addClockRefused: 500302,
   operationRefused: 200435,
   /** The barcode belongs to other goods. */
@@ -21,7 +21,7 @@ export const errCodes = {
   monthWithheld: 1900000,
 } as const
 
-/** The other codes that reach a caller as a result; any code beside these is a failure of the request. */
+/** Codes that the request client returns to its caller. Any other code rejects the request. */
 export const knownCodes: readonly number[] = [
   1, 2, 3, 5, 110, 200130, 200435, 500011, 500290, 500302, 510012, 510042, 520000, 520005, 520007, 520017,
   520028, 520031, 520061, 530256, 530258, 540004, 540007, 540009, 540013, 540015, 540016, 570501, 570525,

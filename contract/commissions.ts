@@ -1,6 +1,6 @@
 import type { Call, Flag, Id } from './base'
 
-/** What staff earn by. */
+/** The kinds of commissions. */
 export const commissionKinds = {
   all: 0,
   clock: 1,
@@ -14,16 +14,18 @@ export const commissionKinds = {
   punishment: 9,
 } as const
 
-/** The moment that decides which day something counts for. */
+/** Whether something counts for the day on which it was settled or entered. */
 export const timeBases = { checkout: 1, entry: 2 } as const
 
-/** Who decides what a staff member's pages show. */
+/** Whether the store's payroll template or the staff member decides what their pages show. */
 export const setTypes = { payroll: 1, own: 2 } as const
 
 /** `checkOutType` of a card bill. */
 export const cardBillKinds = { opening: 1, recharge: 2 } as const
 
-/** Each is 1 or 0: what is shown, and in the last three whether performance is stated after discounts. */
+/**
+ * Each flag is 1 or 0. The last three say whether performance is stated after discounts, all others what is shown.
+ */
 export const displayFlags = [
   'clockShow',
   'clockStepShow',
@@ -45,7 +47,7 @@ export type DisplayFlag = (typeof displayFlags)[number]
 
 export type StaffSet = Partial<Record<DisplayFlag | 'id' | 'staffId' | 'storeId' | 'companyId', Id>>
 
-/** They travel with the flags that are saved, and count for nothing. */
+/** These are sent with the saved flags, but the backend doesn't read them. */
 export type SwitchStates = Partial<Record<`${DisplayFlag}Bool`, boolean>>
 
 /** A store's payroll template: codes joined by commas. */
@@ -57,11 +59,11 @@ export interface CommissionSet {
   /** See `setTypes`. */
   setType: Id
   payrollSet?: PayrollSet | null
-  /** None until the staff member has saved some. */
+  /** Absent until the staff member has saved settings of their own. */
   staffSet?: StaffSet | null
 }
 
-/** Whose figures an owner wants. Staff get their own. */
+/** The staff member whose figures an owner asks for. Staff send none of it and get their own figures. */
 export interface Employee {
   staffId?: Id
   storeId?: Id
@@ -70,16 +72,16 @@ export interface Employee {
 }
 
 export interface CommissionFilters {
-  /** Of `payStates`; without them, what is settled. */
+  /** Codes of `payStates`. Without them only settled bills count. */
   payStatus?: number[]
   searchName?: string
-  /** A service or goods. */
+  /** The id of a service or of goods. */
   itemId?: Id | null
   clockType?: Id
   cardTypeId?: Id | null
 }
 
-/** Both pairs name the same two business dates. */
+/** `timeStart` equals `startTime`, and `timeEnd` equals `endTime`: the first and the last business date. */
 export interface CommissionQuery extends CommissionFilters, Employee {
   /** See `commissionKinds`. */
   type: number
@@ -89,7 +91,7 @@ export interface CommissionQuery extends CommissionFilters, Employee {
   timeEnd: string
   startTime: string
   endTime: string
-  /** They limit nothing: every row comes at once. */
+  /** These two have no effect: all rows come at once. */
   offset?: number
   size?: number
 }
@@ -109,13 +111,13 @@ export type SumField =
   | `${Counted}Number`
 type Counted = 'reception' | 'sale' | 'card' | 'reservation' | 'clean' | 'call' | 'reward' | 'punish'
 
-/** A figure may come as text, and counts 0 where it is missing. Punishments come as a positive amount. */
+/** A figure may be text; a missing one counts as 0. Punishments are positive amounts. */
 export type CommissionSum = Partial<Record<SumField, number | string | null>> & {
-  /** The time in which the counted bills were settled. */
+  /** Says by which time the figures are counted, as text. */
   statisticalTime?: string | null
 }
 
-/** Something that guests consumed, with what it has earned the person who asks. */
+/** Something that guests consumed, with the commissions that the staff member gets for it. */
 export interface LineRecord {
   id: Id
   itemName: string
@@ -176,14 +178,14 @@ export type CallRecord = InRoom & {
 }
 export interface RewardRecord {
   rewardTypeName: string
-  /** Positive for a punishment too. */
+  /** A positive amount, for a punishment too. */
   rewardMoney?: number | null
   createTime: string
-  /** What it was given for. */
+  /** The reason for it. */
   refuseRemark?: string | null
 }
 
-/** Three lists have a longer name where all kinds were asked for. */
+/** If all kinds were asked for, three lists have a longer name: see `reservationCommissionList`. */
 export interface CommissionDetailGroup {
   clockList?: LineRecord[]
   receptionList?: LineRecord[]
@@ -200,7 +202,7 @@ export interface CommissionDetailGroup {
   statisticalTime?: string
 }
 
-/** Minor items count here too. `totalCommission` holds `addCommission`, the pay for overtime. */
+/** Minor items count too. `totalCommission` includes `addCommission`, the pay for overtime. */
 export interface ClockFigures {
   lunClock: number
   dianClock: number
@@ -227,9 +229,9 @@ export type ByCategory<Figures> = Figures & {
   detailList?: (Figures & { itemName: string })[]
 }
 
-/** What was earned on bills. */
+/** The commissions on bills, by category. */
 export interface CommissionSummary {
-  /** The person's places in the store; 0 where they have none. */
+  /** The staff member's ranks in the store, by commission and by clocks; 0 without a rank. */
   commissionSort?: number | null
   clockSort?: number | null
   statisticalTime?: string
@@ -269,7 +271,7 @@ export interface CommissionBreakdown extends CommissionSummary {
   > | null
 }
 
-/** The lists that come page by page; `type` is one of the first four kinds, as text. */
+/** For the lists that come page by page. `type` is one of the first four `commissionKinds`, as text. */
 export interface RecordQuery extends CommissionFilters {
   type: string
   timeStart: string
@@ -278,25 +280,25 @@ export interface RecordQuery extends CommissionFilters {
 }
 type RecordPage = RecordQuery & { offset: number; size: number }
 
-/** Here `lun` to `yue` count minor items too; `money` is the performance. */
+/** `lun` to `yue` count minor items too. `money` is the performance. */
 export type RecordSum = CommissionSum & { number: number; money: number }
 
 export interface CommissionsApi {
   'GET /api/staffAppletCommission/getCommissionSet': Call<Pick<Employee, 'staffId'>, CommissionSet>
   'POST /api/staffAppletCommission/staffCommissionSet': Call<StaffSet & SwitchStates, null>
   'POST /api/staffCommission/getCommissionDetailSum': Call<CommissionQuery, CommissionSum>
-  /** All kinds: a list of groups. One kind: one group. */
+  /** Returns a list of groups if all kinds are asked for, else one group. */
   'POST /api/staffCommission/getCommissionDetailList': Call<
     CommissionQuery,
     CommissionDetailGroup[] | CommissionDetailGroup
   >
   'POST /api/staffCommission/getDetailRealAll': Call<CommissionQuery, CommissionBreakdown>
-  /** The ladder of clocks. */
+  /** The extra commission that grows with the number of clocks. */
   'POST /api/staffAppletCommission/calculateTieredCommissionHeader': Call<
     CommissionQuery,
     { clockStepCommission?: number | null }
   >
-  /** The ladder of card sales. */
+  /** The extra commission that grows with the sales of cards. */
   'POST /api/staffAppletCommission/getStepDetailSum': Call<CommissionQuery, number | null>
 
   'POST /api/staffAppletCommission/getDetailReal': Call<

@@ -14,7 +14,7 @@ export interface DispatchStaff {
   sex: string
 }
 
-/** A wish for technicians. */
+/** Which technicians the guests want. */
 export interface DispatchWish {
   itemId: Id
   saleCode: string
@@ -23,17 +23,17 @@ export interface DispatchWish {
   groupId: Id
   serviceStatus: null
   errorMsg: string
-  /** Named technicians: job numbers joined by "/". */
+  /** The job numbers of the technicians whom the guests name, joined by "/". */
   cardNo: string
-  /** Their kind of clock, "1" to "5"; the empty text when nobody is named. */
+  /** The kind of clock of the named technicians, "1" to "5"; empty if nobody is named. */
   clockType: string
   clockType1: Id
   rollType: string
-  /** Technicians wanted from the rotation: women, men, either. */
+  /** How many technicians are wanted from the rotation: women, men, and of either sex. */
   lunRoyaltyWomen: number
   lunRoyaltyMan: number
   lunRoyaltyAll: number
-  /** `cardNo` stands in the one that belongs to `clockType`: 1, 2, 3, 4, 5. */
+  /** One field for each `clockType` from 1 to 5. The one that belongs to the chosen kind repeats `cardNo`. */
   chooseClock: string
   addClock: string
   appointmentClock: string
@@ -44,11 +44,14 @@ export interface DispatchWish {
   staffROList: DispatchStaff[]
   /** The three counts joined by ",". */
   turnsClock: string
-  /** 0 replace, 1 dispatch, 2 dispatch and open the room. */
+  /** 0 replaces a technician, 1 dispatches some, 2 also opens the room. */
   type?: number
 }
 
-/** What can't be had at once; busy named technicians are counted in the figure of their sex. */
+/**
+ * How many of the wanted technicians aren't free now. The named ones among them stand in `staffPOS` and also count in
+ * `woman` or `man`.
+ */
 export interface DispatchCheck {
   woman: number
   man: number

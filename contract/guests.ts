@@ -8,7 +8,7 @@ export interface WaitEntry {
   roomName: string
   /** 1 to 6, see `clockKinds`. */
   clockType: Id
-  /** Of a rotation clock: 0 a woman is wanted, 1 a man, else either. */
+  /** For a rotation clock: 0 if the guest wants a woman, 1 for a man, any other value for either. */
   sex: Id
   /** The technician that the guest waits for. */
   staffCode: string
@@ -22,7 +22,7 @@ export interface WaitEntry {
   /** Minutes waited. */
   waitTimeNum: number
   saleCode: string
-  /** 1 it depends on one technician, 2 on the rotation, 3 it will be long. */
+  /** What the expected wait depends on: 1 for one technician, 2 for the rotation. With 3 it will be long. */
   estimateType: Id
   estimateTime: string
   /** Minutes still to wait; negative when the technician is overdue. */

@@ -2,10 +2,10 @@ import type { Call, Id } from './base'
 import type { BillLine } from './bills'
 import type { HandTag } from './rooms'
 
-/** A tag's state. It is locked while a till settles it. */
+/** A tag's state. A tag is locked while a till settles it. */
 export const handStates = { free: 0, inUse: 1, locked: 3 } as const
 
-/** What can be done with a tag. A person may do it when their menu "手牌管理" has a child with its number as `sort`. */
+/** The operations on a tag. A person may do one if their menu "手牌管理" has a child whose `sort` is its number. */
 export const handOps = {
   page: 0,
   detail: 1,
@@ -20,7 +20,7 @@ export const handOps = {
   takeBack: 11,
 } as const
 
-/** What menus call them. */
+/** The names of the operations in menus. */
 export const handOperations: Record<number, string> = {
   [handOps.page]: '页面',
   [handOps.detail]: '详情',
@@ -35,23 +35,23 @@ export const handOperations: Record<number, string> = {
   [handOps.takeBack]: '退牌',
 }
 
-/** Why a tag comes back. A reason is sent by its text. */
+/** The reasons for returning a tag, as they are sent. */
 export const returnReasons = { mistake: '发错牌', leaves: '有事不消费了', paid: '已结账退牌' } as const
 
-/** Refusals that say something of a tag. */
+/** Result codes that tell why an operation on a tag was refused. */
 export const handRefusals = {
   /** Somebody else has just issued it. */
   taken: 520005,
-  /** It can't be returned: something is still to be paid. */
+  /** The tag can't be returned, because something is still to be paid. */
   unpaid: 520007,
-  /** It can't be returned, for another reason. */
+  /** The tag can't be returned for another reason. */
   notReturnable: 520017,
   notLocked: 520028,
-  /** It can be returned only together with the end of its services. */
+  /** The tag can only be returned if its services end too: see `returnHandsAndDownClock`. */
   beingServed: 520031,
 } as const
 
-/** A tag as its own pages know it. Rooms and clocks carry only the short form. */
+/** A tag with all its fields. Rooms and clocks contain only the short form. */
 export interface FullHandTag extends HandTag {
   /** The `id` as text. */
   handId: string
@@ -63,11 +63,11 @@ export interface FullHandTag extends HandTag {
   roomId?: Id | null
   roomCode?: string | null
   roomName?: string | null
-  /** The party that it is joined to. */
+  /** The group of joined tags that it belongs to. */
   handGroupId?: Id | null
 }
 
-/** A row in which the store shows its tags; it has nothing to do with joined ones. */
+/** A row of tags on the board. It has nothing to do with groups of joined tags. */
 export interface HandTagGroup {
   groupId: Id
   groupName: string
@@ -82,20 +82,20 @@ export interface TagCounts {
 }
 
 export interface HandQuery {
-  /** None means every state. */
+  /** See `handStates`; empty for every state. */
   handStatus: Id[]
   /** Any part of a tag's number. */
   handCode: string
   storeId?: Id
 }
 
-/** A tag in use, and who has received its guest. */
+/** A tag in use, with the staff member who has received its guest. */
 export interface TagReception extends HandTag {
   receptionName?: string | null
   receptionCode?: string | null
 }
 
-/** One tag, or a whole party: then every field is a list, joined by ",". */
+/** One tag or a group of joined ones. For a group each field holds several values, joined by ",". */
 export interface JoinableTags {
   handId: string
   handCode: string
@@ -103,9 +103,9 @@ export interface JoinableTags {
 }
 
 export interface RoomCard {
-  /** What is printed on it. */
+  /** The number that is printed on the card. */
   roomCardNumber: string
-  /** Its inner code. */
+  /** The code that is stored in the card. */
   roomCardCode: string
 }
 
@@ -121,7 +121,7 @@ export interface HandTagsApi {
   'POST /api/homeApplet/hand/pageByGroup': Call<HandQuery, HandTagGroup[]>
 
   'GET /api/staffApplet/hand/getBillInfoByHand': Call<{ handCode: string }, TagReception[]>
-  /** The tags of a party. */
+  /** Returns a group's joined tags. */
   'POST /api/staffApplet/hand/getBillInfoListByGroupId': Call<{ handGroupId: Id }, HandTag[]>
   /** `storeTime` is when the guest came. */
   'GET /api/staffApplet/hand/getHandBillDetail': Call<
@@ -129,13 +129,13 @@ export interface HandTagsApi {
     { detailList: BillLine[]; storeTime: string | null }
   >
 
-  /** `staffId` receives the guest. */
+  /** `staffId` is the staff member who receives the guest. */
   'POST /api/staffApplet/hand/giveHand': Call<{ handCodeString: string; remark: string; staffId: Id }, null>
-  /** Ends a till's lock, whoever holds it. */
+  /** Releases a till's lock, whoever holds it. */
   'GET /api/staffApplet/hand/unlockHand': Call<{ handCode: string }, null>
   'GET /api/staffApplet/hand/updateHandRemark': Call<{ remark: string; handCode: string }, null>
 
-  /** The rooms that a tag may enter. */
+  /** Returns the rooms that a tag may enter. */
   'POST /api/staffApplet/room/getRoomForGuestHand': Call<
     object,
     { id: Id; roomCode: string; roomName: string }[]
@@ -143,24 +143,24 @@ export interface HandTagsApi {
   'GET /api/staffApplet/hand/handInRoom': Call<{ handCodeString: string; roomId: Id }, null>
   'GET /api/staffApplet/hand/handOutRoom': Call<{ handCodeString: string }, null>
 
-  /** Whether a tag could be returned now, and why not. */
+  /** Tells whether a tag could be returned now; if not, `reason` says why. */
   'POST /api/staffApplet/room/checkHand': Call<
     { handCodeString: string },
     { result: boolean; reason: string }
   >
-  /** All of the tags, or none: see `handRefusals`. */
+  /** Returns all of the tags or, if one is refused, none. See `handRefusals`. */
   'POST /api/staffApplet/hand/returnHands': Call<TagReturn & { handCode: string }, null>
   'POST /api/merchant/sicHand/returnHandsAndDownClock': Call<TagReturn, null>
 
-  /** `isSplit` 0: what can be joined, 1: the tags that can leave their party. */
+  /** Returns the tags that can be joined if `isSplit` is 0, and those that can leave their group if it is 1. */
   'GET /api/staffApplet/room/getHandGroupList': Call<{ isSplit: 0 | 1 }, JoinableTags[]>
-  /** Ids joined by ",". */
+  /** Joins or splits tags; `handIds` holds ids joined by ",". */
   'GET /api/staffApplet/room/handleGroup': Call<{ isSplit: 0 | 1; handIds: string }, null>
 
-  /** A technician's running clock goes onto another tag. */
+  /** Moves a technician's running clock to another tag. */
   'POST /api/staff/replaceHand': Call<{ companeRoomId: Id; staffId: Id; newHandId: Id }, null>
 
-  /** The cards that no room has; `roomCodeCode` is any part of a number or of an inner code. */
+  /** Returns the cards that are bound to no room. `roomCodeCode` is a part of a card's number or code. */
   'POST /api/roomCard/getList': Call<{ roomCodeCode: string }, RoomCard[]>
   'POST /api/roomCard/bindCard': Call<
     { roomId: string; status: 1; type: 0; roomCardCodeList: string[] },

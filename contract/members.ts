@@ -5,7 +5,7 @@ export const cardStates = { normal: 0, lost: 1, void: 2, frozen: 3, expired: 4 }
 
 export const cardKinds = { storedValue: 1, count: 2 } as const
 
-/** How a card is checked, as `checkPassword` names it. */
+/** The ways of checking a card: the `type` of `checkPassword`. */
 export const checkWays = { password: '1', sms: '2' } as const
 export type CheckWay = (typeof checkWays)[keyof typeof checkWays]
 
@@ -53,11 +53,11 @@ export interface BoundMember {
   phone: string
 }
 
-/** A member's state in one respect, perhaps with a grade. */
+/** One aspect of a member's health or habits, perhaps with a grade. */
 export interface CareLabel {
   labelName: string
   gradeId?: Id | null
-  /** 2: the grade is a number with a unit; otherwise it has a name. */
+  /** If it is 2, the grade is a number with a unit; otherwise it has a name. */
   gradeType?: Id | null
   gradeNumberName?: Id | null
   unit?: string | null
@@ -67,7 +67,7 @@ export interface CareLabel {
 export interface CareMedia {
   /** Host and path, without a scheme. */
   path: string
-  /** 1 a picture, 2 a video. */
+  /** 1 for a picture, 2 for a video. */
   model: Id
 }
 
@@ -91,7 +91,7 @@ export interface CareRecord {
 export interface MemberUser {
   id: Id
   name: string
-  /** 1 male. */
+  /** 1 for a man, any other value for a woman. */
   sex: Id
   phone: string
   /** "YYYY-MM-DD" */
@@ -104,7 +104,7 @@ export interface MemberUser {
   labelList?: CareLabel[] | null
   /** The store that enrolled the member. */
   storeName?: string | null
-  /** How the member came, 0 to 7. */
+  /** How the member came to the store, from 0 to 7. */
   sourceType?: Id | null
   recommenderName?: string | null
   /** For how long they have been a member, as it is shown. */
@@ -116,32 +116,32 @@ export interface MemberUser {
 /** A coupon that a member holds. */
 export interface Coupon {
   id: Id
-  /** The kind that it was issued from. */
+  /** The id of the kind of coupon. */
   couponId: Id
   couponName: string
-  /** It takes off this amount or, without one, goes by its ratio. */
+  /** The amount that it takes off. Without one, `discountRatio` counts. */
   discountMoney?: Id | null
-  /** In per cent: what is left to pay. */
+  /** How many per cent are left to pay. */
   discountRatio?: Id | null
-  /** 1: it goes together with other discounts. */
+  /** 1 if it can be combined with other discounts. */
   isDiscount: Id
   expiryTime: string
-  /** 1 applied to the bill, 2 can't be used. */
+  /** 1 if it is applied to the bill, 2 if it can't be used. */
   isUse: Id
-  /** 4: it takes effect the next day. */
+  /** 4 if it takes effect the next day. */
   status: Id
-  /** 1 and 2 are for services, any other for goods. */
+  /** 1 or 2 for services, any other value for goods. */
   type: Id
   itemNames: string
   /** The kinds of clocks that it is limited to; empty for all. */
   limitClockName?: string | null
   createTime: string
   activitiesName?: string | null
-  /** It expires soon. */
+  /** Set if it expires soon. */
   overTime?: Flag | null
 }
 
-/** So many uses of one item, on a card. */
+/** A voucher on a card: it pays for one item a number of times. */
 export interface CountVoucher {
   id: Id
   itemId: Id
@@ -153,9 +153,9 @@ export interface CountVoucher {
   /** What one use is worth. */
   price: number
   expiryTime: string
-  /** 3: it takes effect the next day. */
+  /** 3 if it takes effect the next day. */
   isExpiry: Id
-  /** 1 chosen for the bill, 2 can't be used now. */
+  /** 1 if it is chosen for the bill, 2 if it can't be used now. */
   isUse: Id
 }
 
@@ -170,29 +170,29 @@ export interface MemberCard {
   type: Id
   /** See `cardStates`. */
   status: number
-  /** It is valid in all stores of the chain. */
+  /** Set if the card is valid in all stores of the chain. */
   isChain?: Flag | null
   balance: number
-  /** The principal within the balance. */
+  /** The part of the balance that was paid for; the rest was given. */
   realMoney: number
   integralScore: number
-  /** Its type is on sale. */
+  /** Set while cards of its type are on sale. */
   isOpen?: Flag | null
-  /** Never the password itself: a text of more than 10 characters says that there is one. */
+  /** Never the password itself. A text of more than 10 characters means that the card has one. */
   password?: string | null
-  /** 1: paying needs a check, and an SMS code is one way to pass it. */
+  /** 1 if paying with the card needs a check, which may be a code by SMS. */
   isCardSms: number
   storeId: Id
   userName: string
   phone: string
   remark?: string | null
-  /** When it last paid. */
+  /** When the card was last used to pay. */
   updateTime?: string | null
   itemList?: CountVoucher[] | null
   couponList?: Coupon[] | null
-  /** 2: the member's discount is lost when the card falls short. */
+  /** 2 if the member loses the discount when the balance is too small for a bill. */
   balanceNotEnough?: Id | null
-  /** What "short" means, 1 to 4. */
+  /** Which balance counts as too small, from 1 to 4. */
   balanceNotEnoughRule?: Id | null
 }
 
@@ -203,7 +203,7 @@ export interface MemberDetail {
   couponList: Coupon[]
   itemList: CountVoucher[]
   couponNumber: number
-  /** How many vouchers. */
+  /** The number of vouchers. */
   number: number
 }
 
@@ -217,11 +217,11 @@ export interface NewMember {
   remark: string
   recommenderId: Id
   recommenderName: string
-  /** Job number of whoever fills in the form. */
+  /** The job number of the person who fills in the form. */
   cardNo: string
 }
 
-/** Where something happened to a card, and where that card is at home. */
+/** A change of a card. `storeId` is where it was made, `cardStoreId` the store of the card. */
 interface FlowEntry {
   createTime: string
   cardStoreId?: Id
@@ -259,17 +259,17 @@ export interface PointsEntry {
   createTime: string
 }
 
-/** What a member has left of one goods. */
+/** How much a member has left of one kind of goods. */
 export interface WineStockLine {
   goodsId: Id
   goodsName: string
   number: number
-  /** 1: it is kept in a warehouse. */
+  /** 1 if it is kept in a warehouse. */
   stockStatus: number
   mainPicture: string | null
 }
 
-/** Which page of a list, from 1, and how long a page is. */
+/** `offset` is the page, counted from 1, and `size` the number of rows on a page. */
 type Paged = { offset: number; size: number }
 type Listed<Row> = { list: Row[] }
 type CardPage = Listed<MemberCard> & { total: number }
@@ -290,7 +290,7 @@ export interface MembersApi {
   'POST /api/memberUser/getCardInfoPage': Call<CardSearch, CardPage>
   'POST /api/staffApplet/member/getUserByParam': Call<{ param: string }, MemberUser[]>
   'POST /api/memberUser/get': Call<{ cardId: Id; id: Id }, { user: MemberUser }>
-  /** `sendCoupon` names what the new member was given. */
+  /** `sendCoupon` names the gifts that the new member has got. */
   'POST /api/staffApplet/member/createUser': Call<NewMember, { sendCoupon?: string }>
   'POST /api/staffApplet/member/get': Call<{ id: Id }, MemberDetail>
   'POST /api/staffApplet/member/update': Call<{ id: Id; remark: string | null; labels: string | null }, null>
@@ -303,7 +303,7 @@ export interface MembersApi {
   >
 
   'GET /api/sendMessage/cardSendSmsCode': Call<{ phone: string; cardId: Id; operationType: 1 }, null>
-  /** `password` is the SMS code where `type` says so. */
+  /** `password` holds the code by SMS if `type` is `checkWays.sms`. */
   'POST /api/staffApplet/room/checkPassword': Call<{ id: Id; type: CheckWay; password: string }, null>
 
   'GET /api/staffApplet/userCare/getUserLabelList': Call<{ userId: Id }, CareLabel[]>

@@ -4,7 +4,7 @@ import type { Call, Id } from './base'
 export const messageModules = { dailyReport: 10, approval: 20, urge: 30 } as const
 export const readStates = { unread: 1, read: 2 } as const
 
-/** What the backend keeps for a staff member or an owner. */
+/** A message to a staff member or an owner. */
 export interface StaffMessage {
   id: Id
   title: string
@@ -14,12 +14,12 @@ export interface StaffMessage {
   module: Id
   /** See `readStates`. */
   isCheck: Id
-  /** That of the push which announced it. */
+  /** The code of the push that announced the message. */
   dataCode?: Id
-  /** The request that it announces. */
+  /** The id of the request that the message is about. */
   dataId?: Id
   storeId: Id
-  /** Of a daily report: `DailyFigures` as JSON text. */
+  /** Only on a daily report: `DailyFigures` as JSON text. */
   ext?: string | null
 }
 
@@ -47,12 +47,12 @@ export interface MessageQuery {
 }
 
 export interface MessagesApi {
-  /** The newest first. The login decides whose they are; an owner gets those of all stores. */
+  /** Returns one's own messages, the newest first. An owner gets those of all stores. */
   'POST /api/staffAppletUser/getStaffMsgPage': Call<MessageQuery, { list: StaffMessage[]; count: number }>
   'GET /api/staffAppletUser/updateMsgRead': Call<{ msgId: Id }, null>
   /** Marks all as read. */
   'GET /api/staffAppletUser/updateStaffMsgRead': Call<object, null>
-  /** `ids` is one id. */
+  /** `ids` holds one id. */
   'POST /api/staffAppletUser/updateMsgIsCheck': Call<{ ids: Id; isCheck: number }, null>
   'POST /api/staffAppletUser/delMsg': Call<Id[], null>
   'GET /api/staffAppletUser/clearStaffMsg': Call<object, null>

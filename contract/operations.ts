@@ -1,4 +1,4 @@
-/** The operations of the boards. A person may use one when their menu "房态技师" has a child with its number as `sort`. */
+/** The operations on the boards. A person may do one if their menu "房态技师" has a child whose `sort` is its number. */
 export const boardOps = {
   openRoom: 1,
   dispatch: 2,
@@ -39,7 +39,7 @@ export const boardOps = {
   bindRoomCard: 48,
 } as const
 
-/** What menus call them. */
+/** The names of the operations in menus. */
 export const boardOperations: Record<number, string> = {
   [boardOps.openRoom]: '接待开房',
   [boardOps.dispatch]: '调派技师',

@@ -1,12 +1,15 @@
 import type { Call, Id } from './base'
 
-/** What a line stands for. */
+/** The kinds of lines. */
 export const lineTypes = { service: 1, goods: 2 } as const
 
 /** Whether a service counts as overtime. */
 export const overtimeChoices = { asItFalls: 0, no: 1, yes: 2 } as const
 
-/** Where lines are booked: on a room, in a hand-tag store on a tag. The room of a tag that is in none is the empty text. */
+/**
+ * Where lines are booked: on a room or, in a hand-tag store, on a tag. If the tag is in no room, the room's fields
+ * are empty.
+ */
 export interface OrderPlace {
   roomId: Id
   roomCode: string
@@ -21,10 +24,10 @@ export interface ConsumptionLine extends OrderPlace {
   /** See `lineTypes`. Goods and services may have the same id. */
   itemType: number
   number: number
-  /** Of one. It counts only for goods at the day's price; the backend prices all others itself. */
+  /** The price of one. The backend uses it only for goods at the day's price, and sets all others itself. */
   price: number | string
 
-  /** As the catalogue has them. */
+  /** These are copied from the catalogue. */
   itemCode?: string | null
   mainPicture?: string
   round?: number | null
@@ -33,27 +36,27 @@ export interface ConsumptionLine extends OrderPlace {
   isSeasonalGood?: boolean
   isChain?: boolean
 
-  /** Of a service: who performs it, on which kind of clock (see `clockTypes`). */
+  /** Only for a service: who performs it, and on which kind of clock (see `clockTypes`). */
   technicianId?: Id | null
   technicianCode?: string | null
   clockType?: Id | null
   clockActive?: string
-  /** 1: the technician is sent, and reports the clock. Otherwise the service is only charged. */
+  /** 1 if the technician is sent and reports the clock. Otherwise the service is only charged. */
   isDispatch?: Id
   /** See `overtimeChoices`. */
   isWork?: Id
   /** The job number that was typed or picked. */
   cardNo?: string
 
-  /** Who sold it; by default whoever orders. */
+  /** The seller; by default the person who orders. */
   saleId?: Id | null
   saleCode?: string
   saleName?: string
   roomName?: string
-  /** 1: ticked in the cart. */
+  /** 1 if the line is ticked in the cart. */
   select?: number
 
-  /** No page chooses these. */
+  /** No page sets these. */
   serialCode?: null
   receptionId?: null
   receptionCode?: null
@@ -101,7 +104,7 @@ export interface RoomArea {
 }
 
 export interface OrderingApi {
-  /** All lines or none. The ticket carries `remark`, and is printed on this floor and in this area. */
+  /** Books all lines or none. The ticket with the `remark` is printed on this floor and in this area. */
   'POST /api/staffApplet/room/batchCreate': Call<
     { createList: ConsumptionLine[]; remark: string; localFloorNum: number | ''; localAreaId: Id },
     null

@@ -1,7 +1,10 @@
 import type { Call, Id } from './base'
 import type { CompaneRoom, GroupItem } from './clocks'
 
-/** What technicians do with their own clock. They may when their menu "排钟信息" has a child with its number as `sort`. */
+/**
+ * The operations on one's own clock. A technician may do one if their menu "排钟信息" has a child whose `sort` is its
+ * number.
+ */
 export const clockOps = {
   book: 1,
   giveBack: 2,
@@ -22,7 +25,7 @@ export const clockOps = {
   replaceTag: 17,
 } as const
 
-/** What menus call them. */
+/** The names of the operations in menus. */
 export const clockOpNames: Record<number, string> = {
   [clockOps.book]: '预约登记',
   [clockOps.giveBack]: '客人退钟',
@@ -43,9 +46,9 @@ export const clockOpNames: Record<number, string> = {
   [clockOps.replaceTag]: '更换手牌',
 }
 
-/** The service that a technician is on or was sent to. Times are "YYYY-MM-DD HH:mm:ss". */
+/** The service that a technician performs or was sent to. Times are "YYYY-MM-DD HH:mm:ss". */
 export interface OwnService {
-  /** The kind by its name, "点钟"; in `companeRoom` it is a code. */
+  /** The name of the kind, such as "点钟". In `companeRoom` it is a code. */
   clockType: string
   itemName: string
   price: number
@@ -56,11 +59,11 @@ export interface OwnService {
   /** The service fee. */
   serviceMoney: number
   saleCardNo: string | null
-  /** Who received the guests, as it is shown. */
+  /** The name of who received the guests. */
   reception: string | null
   roomCode: string
   roomName: string
-  /** "1": the room goes by its name, "2" by its code. */
+  /** "1" if the room is shown by its name, "2" by its code. */
   showRoomType: string
   companeRoom: CompaneRoom
 }
@@ -70,7 +73,7 @@ export interface LineUp extends Partial<OwnService> {
   status: number
   /** See `workStates`. */
   workStatus: number
-  /** Not 0: takes part in the rotation. */
+  /** Any value but 0 means that the technician takes part in the rotation. */
   isCompane: number
   /** Minutes left of the running clock, or of the hold for a booking; negative when they are over. */
   time: number | null
@@ -96,7 +99,7 @@ export interface WorkData {
 
 /** A technician's place in the queue of a group; its head is 1. */
 export interface QueuePlace {
-  /** The group's. */
+  /** The id of the group. */
   id: Id
   groupName: string
   sort: number

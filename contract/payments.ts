@@ -6,11 +6,11 @@ export interface PayKind {
   name: string
   /** An address without its scheme. */
   payImage?: string | null
-  /** A scan kind that has one isn't offered in a bill's correction. */
+  /** Scan payments with a trade number aren't offered when a bill is corrected. */
   outTradeNo?: string
 }
 
-/** The kinds that are known by their names. */
+/** The kinds of payment that the app knows by name. */
 export const payKindNames = {
   card: '会员卡',
   groupBuy: '团购收款',
@@ -22,24 +22,24 @@ export const payKindNames = {
 export interface CashierLine {
   paymentId: Id
   paymentName: string
-  /** With two places. */
+  /** The amount with two decimals. */
   receiptsMoney: string
 
-  /** On a member card's line: its number, store and id. */
+  /** Only for a member card: its number, store and id. */
   memberCode?: string
   memberStoreId?: Id
   memberId?: Id
-  /** And its check: "0" by `password`, "1" by `smsCode`. */
+  /** How the card was checked: "0" by `password`, "1" by `smsCode`. */
   checkSmsCode?: string
   password?: string
   smsCode?: string
 
-  /** On the line of a scanned payment: see `ScanPay`. */
+  /** Only for a scanned payment, see `ScanPay`. */
   payTrace?: string
   payTime?: string
 }
 
-/** What a scanned payment is known by. */
+/** The numbers that identify a scanned payment. */
 export interface ScanPay {
   terminal_trace: string
   terminal_time: string
@@ -52,6 +52,6 @@ export interface PaymentsApi {
   'GET /api/staffApplet/room/getListForPay': Call<{ storeId?: Id }, PayKind[]>
   /** `authNo` is the code on the guest's phone. */
   'POST /api/billCheckout/checkoutPrePay': Call<{ totalFee: string; authNo: string; type: 1 }, ScanPay>
-  /** A success means that it is paid; any code but `SCAN_PENDING` that it never will be. */
+  /** `errCode` 0 means paid, `SCAN_PENDING` not yet; any other code means that it never will be. */
   'POST /api/billCheckout/getResult': Call<{ payTime: string; payTrace: string; terminalTrace: string }, null>
 }

@@ -1,17 +1,17 @@
 import type { Id } from './base'
 
-/** What a push message is about; its record travels as such or as JSON text. */
+/** What a push message is about. It comes as an object or as JSON text. */
 export interface PushPayload {
   dataCode: Id
   /** A store event with a voice prompt. */
   type?: string
   storeId?: Id
   storeName?: string
-  /** Daily report: its business date. */
+  /** Only for a daily report: its business date. */
   businessDate?: string
-  /** "jobTask": the message stems from the to-do list. */
+  /** "jobTask" if the message comes from the to-do list. */
   genSource?: string
-  /** Approvals: the message record. */
+  /** Only for an approval: the message's record. */
   msgObj?: ApprovalMessage
 }
 

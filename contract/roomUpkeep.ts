@@ -21,7 +21,7 @@ export interface RoomCallEntry {
   callWaitTime: number | null
 }
 
-/** Which calls; the empty text means any. */
+/** Filters the calls. An empty text doesn't filter. */
 export interface CallQuery {
   /** The page, from 1. */
   offset: number
@@ -46,7 +46,7 @@ export interface Cleaning {
 /** A room whose guests are expected to leave. */
 export interface RoomLeave {
   roomTypeName: string
-  /** The place of its type among the store's, from 0. */
+  /** The position of its type among the store's room types, from 0. */
   type: number
   roomCode: string
   roomName: string
@@ -60,9 +60,9 @@ export interface RoomLeave {
 /** "YYYY-MM-DD HH:mm:ss"; both ends belong to it. */
 type Times = { startTime: string; endTime: string }
 
-/** What is kept of rooms beside their guests' services: remarks, calls, cleaning, joined rooms, expected departures. */
+/** Remarks, calls, cleaning, joined rooms and expected departures. */
 export interface RoomUpkeepApi {
-  /** Codes joined by ","; a record for each, with an empty remark too. */
+  /** `roomCodes` holds codes joined by ",". Returns a record for each room, also if its remark is empty. */
   'POST /api/staffApplet/room/getRoomRemark': Call<{ roomCodes: string }, RoomRemark[]>
   'POST /api/staffApplet/room/updateRemark': Call<RoomRemark, null>
 
@@ -70,23 +70,23 @@ export interface RoomUpkeepApi {
   'POST /api/staffApplet/call/handle': Call<{ ids: Id[] }, null>
 
   'GET /api/staffApplet/room/getClearList': Call<object, { waitList: RoomEntry[]; cleaningList: RoomEntry[] }>
-  /** One step: it begins a cleaning, or ends the one that has begun. `errMsg` says which. */
+  /** Begins a cleaning, or ends the one that has begun. `errMsg` says which. */
   'POST /api/staffApplet/room/clearRoom': Call<{ roomId: Id }, null>
-  /** The cleanings that the asking person has ended. */
+  /** Counts the cleanings that the person has ended. */
   'POST /api/staffApplet/room/getRoomCleanSummaryInfo': Call<
     Times,
     { countCommission: number; roomNum: number; bedNum: number }
   >
   'POST /api/staffApplet/room/getRoomCleanInfoList': Call<Times, { list: Cleaning[] }>
 
-  /** The groups of joined rooms, each with its ids and its codes joined by ",". */
+  /** Returns the groups of joined rooms, each with its ids and codes joined by ",". */
   'POST /api/staffApplet/room/getLinkRoomList': Call<object, { roomId: string; roomCode: string }[]>
-  /** Taken rooms that are in no group. */
+  /** Returns the rooms with guests that are in no group. */
   'POST /api/staffApplet/room/getRoomForGuest': Call<object, RoomEntry[]>
-  /** `type` 0 joins, 1 splits; ids joined by ",". */
+  /** `type` is 0 to join and 1 to split rooms; `roomId` holds ids joined by ",". */
   'POST /api/staffApplet/room/settingLinkRoom': Call<{ type: 0 | 1; roomId: string }, null>
 
-  /** The soonest first. */
+  /** Returns the rooms in the order in which they become free. */
   'POST /api/staffApplet/customerWait/pageRoomLeave': Call<
     { roomCode: string | null; roomTypeId: Id | null; bedNumber: number | null },
     RoomLeave[]

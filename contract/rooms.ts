@@ -8,11 +8,11 @@ export const roomStates = {
   cleaning: 3,
   repair: 4,
   reserved: 5,
-  /** The last clock has ended; payment or the guests' leaving is due. */
+  /** The last service has ended; the guests are still to pay or to leave. */
   serviceOver: 6,
 } as const
 
-/** How filters and lists call the states. */
+/** The names of the states in filters and lists. */
 export const roomStateNames: Record<string, string> = {
   0: '空闲',
   1: '有客',
@@ -30,7 +30,7 @@ export interface HandTag {
 
 /** A technician's clock in a room. */
 export interface RoomWorkItem {
-  /** The clock. */
+  /** The clock's id. */
   id: Id
   staffId: Id
   /** Job number. */
@@ -86,32 +86,35 @@ export interface RoomTile {
   isOpen: string
   /** 1 while the guests rest, else 0. */
   guestRest: number
-  /** "1": nothing more is to be paid before the guests leave. */
+  /** "1" if nothing more is to be paid before the guests leave. */
   isPre: string
   /** The room's bill, paid or not. */
   paidMoney: number
-  /** Billed by time, for `costTime` minutes. */
+  /** The room is billed by time, for `costTime` minutes so far. */
   isCost: boolean
   costTime?: number | null
   roomCostRecordPO?: RoomCostRecord | null
-  /** Guests. */
+  /** The number of guests. */
   roomNumber: number
   bedNumber: number
-  /** Rooms joined for one party. */
+  /** Present if the room is joined with others for one party. */
   guestRoomVO?: { roomCode: string; roomName: string; linkRoomIndex: number } | null
-  /** Open calls; the one shown is for a waiter (1) or for tea, and `callTime` minutes old. */
+  /**
+   * The number of open calls. The tile shows one: for a waiter if `isCallWaiter` is 1, else for tea; `callTime`
+   * minutes old.
+   */
   callNum: number
   isCallWaiter?: Id | null
   callTime?: number | null
   /** What the guests are waiting for. */
   waitInfo?: string | null
-  /** Minutes since the opening while nobody is arranged. */
+  /** Minutes since the room was opened, as long as no technician is arranged. */
   waitArrangeTime?: number | null
-  /** Minutes of the present phase: resting, service over, checkout. */
+  /** For how many minutes the guests have rested, the service has been over, or the checkout has run. */
   date?: Id | null
   /** Minutes of service left; negative when over time. */
   leaveTime?: number | null
-  /** 6: the service time isn't shown. */
+  /** If it is 6, the tile doesn't show the service time. */
   roomStatus?: Id | null
   remark?: string | null
   roomCardNumber?: string[] | null
@@ -161,7 +164,7 @@ export interface RoomConditions {
 
 /** Which rooms a board loads; the empty text means any. */
 export interface RoomQuery {
-  /** Room state. */
+  /** Only rooms in this state. */
   id: Id
   /** Only rooms that this staff member has received. */
   staffId: Id
@@ -169,7 +172,7 @@ export interface RoomQuery {
   roomFloorName: Id
   roomAreaId: Id
   bedNumber: Id
-  /** The owner's boards: the store. */
+  /** Only sent by owners: the store that they look at. */
   storeId?: Id
 }
 
@@ -222,7 +225,7 @@ export interface RoomsApi {
 
   'POST /api/staffApplet/room/getFreeHand': Call<object, HandTag[]>
   'POST /api/staffApplet/room/getRoomOrHand': Call<{ roomCodes: string[] }, HandTag[]>
-  /** Codes joined by ",". */
+  /** `handCodeString` holds codes joined by ",". */
   'GET /api/staffApplet/room/handInRoom': Call<{ handCodeString: string; roomId: Id }, null>
   'GET /api/staffApplet/room/handOutRoom': Call<{ handCodeString: string }, null>
 
@@ -233,21 +236,24 @@ export interface RoomsApi {
   'POST /api/staffApplet/reservationRoom/updateReservationRoom': Call<OrderRoom, null>
   'POST /api/staffApplet/reservationRoom/cancelReservationRoom': Call<{ roomId: Id }, null>
 
-  /** The checkout's lock. A person frees only their own, by hand also that of others. */
+  /**
+   * Locks rooms for a checkout, or releases them. This releases only one's own locks; `updateBatchStatusManMade`
+   * releases also those of others.
+   */
   'POST /api/staffApplet/room/updateBatchStatus': Call<{ ids: Id[]; isOpen: boolean }, null>
   'POST /api/staffApplet/room/updateBatchStatusManMade': Call<{ ids: Id[]; isOpen: false }, null>
   'GET /api/staffApplet/room/lockHands': Call<{ handCodeList: string }, null>
   'GET /api/staffApplet/room/unlockHands': Call<{ handCodeList: string }, null>
   'GET /api/staffApplet/room/unlockHandsManMade': Call<{ handCodeList: string }, null>
-  /** The locked ones among them; refused with 520000 when none is given. */
+  /** Returns those of the tags that are locked. Refused with `errCodes.noHandTags` if no tag is given. */
   'GET /api/staffApplet/room/checkHandLock': Call<{ handCodeString: string }, string[]>
   'POST /api/staffApplet/room/getLockedHandCode': Call<{ handCodeList: string[] }, string[]>
 
-  /** The rooms that share a card with the room of this code, that room included. */
+  /** Returns the rooms that share a card with this room, and the room itself. */
   'GET /api/staffApplet/room/getRoomInfoByRoomCard': Call<
     { roomCardCode: string },
     { id: Id; roomCode: string; roomName: string }[]
   >
-  /** Room ids joined by ","; refused with 500011 while a bill is unpaid. */
+  /** `ids` holds room ids joined by ",". Refused with `errCodes.unpaidBill` while something is unpaid. */
   'POST /api/staffApplet/room/checkOutBatchRoom': Call<{ ids: Id }, null>
 }

@@ -4,17 +4,17 @@ import type { Call, Id } from './base'
 export interface StockTakeWarehouse {
   id: Id
   name: string
-  /** The open orders, first one first. */
+  /** The ids of the open orders. The app opens the first one. */
   takeOrderIds: Id[]
 }
 
-/** How goods are packed and marked. Texts are empty where there is none. */
+/** How goods are packed, and their barcodes. A text is empty if the goods have no such unit or barcode. */
 export interface GoodsConfig {
-  /** The smallest unit in which it is sold. */
+  /** The smallest unit in which the goods are sold. */
   basicUnit: string
-  /** The unopened case. */
+  /** The unit of an unopened case. */
   auxiliaryUnit: string
-  /** Basic units in one case. */
+  /** The number of basic units in one case. */
   unitConversion?: number | null
   /** Printed on the basic unit. */
   barcode: string
@@ -22,9 +22,9 @@ export interface GoodsConfig {
   auxiliaryBarcode: string
 }
 
-/** One goods of a stock taking. It goes back whole, with whatever else the backend has put into it. */
+/** One line of a stock taking. The app sends it back whole, with all fields that the backend has put into it. */
 export interface StockTakeLine extends GoodsConfig {
-  /** The task, which isn't the order of the notice: this is the id that is handed in. */
+  /** The id of the task, with which it is handed in. The workbench's notice names the order instead. */
   stockTakeId: Id
   goodsCode: string
   goodsName: string
@@ -32,7 +32,7 @@ export interface StockTakeLine extends GoodsConfig {
   mainPicture?: string | null
   /** See `fillInStates`. */
   fillInStatus: Id
-  /** 1: whoever counts is shown `goodsNum`. */
+  /** 1 if `goodsNum` is shown to the person who counts. */
   checkType: Id
   /** The stock on the books. */
   goodsNum?: number | null
@@ -43,23 +43,23 @@ export interface StockTakeLine extends GoodsConfig {
   /** Counted loose pieces. */
   auxiliaryNumber2?: number | null
   remark?: string | null
-  /** Both together, in basic units. */
+  /** The whole count in basic units. */
   stockTakeNum?: number | null
 }
 
 export const fillInStates = { counted: 1, uncounted: 2 } as const
 export const unitTypes = { basic: 1, auxiliary: 2 } as const
-/** The most cases, loose pieces, or pieces to a case. */
+/** The largest number of cases, of loose pieces, and of pieces in a case. */
 export const LARGEST_COUNT = 9999
 
-/** An empty text narrows nothing. */
+/** An empty text doesn't filter. */
 export interface StockTakeQuery {
   warehouseId: Id
-  /** The order; without it, the asking person's first open one in the warehouse. */
+  /** The order. Without it the backend takes the person's first open one in the warehouse. */
   serialCode?: Id
-  /** Finds sales barcodes and case barcodes. */
+  /** A sales barcode or a case barcode. */
   barcode?: string
-  /** In name or code. */
+  /** A part of the goods' name or code. */
   searchStr: string
   itemTypeId: Id
   fillInStatus: Id
@@ -69,11 +69,11 @@ export interface StockTakeQuery {
   size: number
 }
 
-/** How far the asking person's task in a warehouse has come. */
+/** How far the person's task in a warehouse has come. */
 export interface StaffCount {
-  /** Lines still to count. */
+  /** The number of lines that aren't counted yet. */
   cnt: Id
-  /** 1: the task is open. */
+  /** 1 while the task is open. */
   checkStatus: Id
   stockTakeId: Id
 }
@@ -82,11 +82,11 @@ export interface StockApi {
   'GET /api/stockTakeOrder/getTaskWarehouseList': Call<object, StockTakeWarehouse[]>
   'POST /api/stockTakeOrder/detailPage': Call<StockTakeQuery, { list?: StockTakeLine[] }>
   'GET /api/stockTakeOrder/getStaffCount': Call<{ warehouseId: Id }, StaffCount | null>
-  /** Takes the line's two counts and its remark; answers how many lines are still to count. */
+  /** Saves the line's two counts and its remark. Returns how many lines aren't counted yet. */
   'POST /api/stockTakeOrder/singFillIn': Call<StockTakeLine, Id>
-  /** Takes the line's `GoodsConfig`. */
+  /** Saves the line's `GoodsConfig`. */
   'POST /api/stockTakeOrder/updateGoodsConfig': Call<StockTakeLine, null>
-  /** See `unitTypes`. */
+  /** For `type` see `unitTypes`. */
   'GET /api/stockTakeOrder/getUnitList': Call<{ type: number }, { unitName: string }[]>
   /** Hands in the task with this id. */
   'POST /api/stockTakeOrder/commit': Call<{ id: Id }, null>

@@ -11,19 +11,19 @@ export const techStateNames: Record<string, string> = {
   4: '未报',
 }
 
-/** Duty. */
+/** Whether a technician is at work. */
 export const workStates = { onDuty: 1, offDuty: 2, overtime: 3, onLeave: 4, onBreak: 5 } as const
-/** Kinds of leave; any other reads `anyLeave`. */
+/** The names of the kinds of leave. Any other kind is shown as `anyLeave`. */
 export const leaveNames: Record<string, string> = { 1: '休息假', 2: '事假', 3: '病假', 4: '临时假' }
 export const anyLeave = '请假'
 
-/** What both shapes of a queued technician say alike. Codes are text. */
+/** The fields that a technician of a queue has both in lists and in live frames. Codes are text. */
 interface Queued {
   /** "1" male, else female. */
   sex: string
   /** See `techStates`. */
   status: string
-  /** "1": takes part in the rotation. */
+  /** "1" if the technician takes part in the rotation. */
   isCompane?: string | null
   /** See `workStates`. */
   workStatus: string
@@ -38,21 +38,21 @@ interface Queued {
   /** The kind of clock that `sumClock` counts, see `clockKinds`. */
   clockType?: string | null
   sumClock?: Id | null
-  /** 1: shows the mark of a stopped technician. */
+  /** 1 if the tile has the mark "停". */
   isStopCard?: Id | null
-  /** 1: held by a reservation made ahead. */
+  /** 1 if a reservation made ahead holds the technician. */
   isPreReservation?: Id | null
   companeRoom?: CompaneRoom | null
 }
 
 /** A technician of a queue group, as its list gives them. */
 export interface TechQueueEntry extends Queued {
-  /** Staff id. */
+  /** The staff id. */
   id: Id
   /** Job number. */
   code: string
   staffName: string
-  /** Shift. */
+  /** The name of the shift. */
   name?: string | null
   /** Minutes left of the running clock; negative when over time. */
   time?: number | null
@@ -73,7 +73,7 @@ export interface QueueMove {
   companeStaff: CompaneStaff
 }
 
-/** Queue groups: `name` in the board's counts, where the one without an id is all of them; `groupName` elsewhere. */
+/** A queue group as the board's counts give it. The entry without an id stands for all groups. */
 export interface QueueGroup {
   groupId?: Id | null
   name: string
@@ -86,7 +86,7 @@ export interface NamedGroup {
 /** A state of the board's filter; its name ends with the number of technicians, "全部(12)". */
 export interface StateEntry {
   id: Id
-  /** The empty text for all states. */
+  /** See `techStates`; empty for all states. */
   status: Id
   name: string
 }
@@ -102,13 +102,16 @@ export interface StaffDetail {
     status: number
     roomCode?: string | null
   }
-  /** Today's clocks in the group by kind, then the added ones by the kind of what they were added to. */
+  /**
+   * Today's clocks in the group by kind. `jialun` to `jiafei` count added clocks by the kind of the clock that they
+   * extended.
+   */
   lun: number
   dian: number
   jia: number
   yue: number
   feilun: number
-  /** Rotations that passed without them. */
+  /** How often the rotation has passed the technician over. */
   lunguo: number
   jialun: number
   jiadian: number
@@ -126,12 +129,12 @@ export interface StaffDetail {
 
 export interface StaffLeaveEntry {
   staffCode: string
-  /** 1 a man. */
+  /** 1 for a man, any other value for a woman. */
   sex: number
   clockType: number
   /** Minutes left on the clock. */
   remainMin: number
-  /** 1: set aside for a waiting party. */
+  /** 1 if the technician is set aside for a waiting party. */
   isPre: number
   roomCode: string
   roomName: string
@@ -161,7 +164,7 @@ export interface TechniciansApi {
     { status: Id; groupId: Id; storeId?: Id },
     { statusList: StateEntry[]; groupList: QueueGroup[] }
   >
-  /** `id` is the state. */
+  /** `id` is a state, see `techStates`. */
   'POST /api/staffApplet/room/getStaffListByGroupId': Call<
     { id: Id; groupId: Id; roomTypeId: Id; storeId: Id },
     TechQueueEntry[]
@@ -169,14 +172,17 @@ export interface TechniciansApi {
   'GET /api/staffApplet/room/getDetail': Call<{ staffId: Id; groupId: Id }, StaffDetail>
 
   'GET /api/staffApplet/room/circleCard': Call<{ staffId: Id }, null>
-  /** `position`: 0 the old place, 1 the head, 2 the tail of the queue. */
+  /** `position` is 0 for the technician's old place, 1 for the head and 2 for the tail of the queue. */
   'POST /api/staffApplet/room/cancelCircleCard': Call<
     { position: number; rollPass: number; staffId: Id; companeGroupList: Id[] },
     null
   >
   'POST /api/staffApplet/room/staffCancelReservation': Call<{ staffId: Id }, null>
 
-  /** `bellsType` 0: a place in the queue is chosen when a suspension ends; 1: the rotations that have passed. */
+  /**
+   * What is asked when a suspension ends: with `bellsType` 0 the place in the queue, with 1 how many rotations have
+   * passed.
+   */
   'POST /api/staffApplet/room/getCompaneConfigInfo': Call<object, { bellsType: Id }>
   'GET /api/staffApplet/room/getCreateInfo': Call<{ staffId: Id }, Suspension>
 

@@ -11,9 +11,9 @@ export interface StorageWarehouse {
 export interface WineStorageRecord {
   goodsId: Id
   number: number
-  /** Empty for none. */
+  /** Empty if there is none. */
   warehouseId: Id
-  /** Only in a withdrawal; `maxNum` is what was left before it. */
+  /** Only in a withdrawal. `maxNum` is how much was left before it. */
   name?: string
   stockStatus?: number
   maxNum?: number
@@ -57,7 +57,7 @@ export interface WineMember {
   headPortrait: string | null
 }
 
-/** What is left empty doesn't narrow the history down. */
+/** An empty field doesn't filter. */
 export interface WineHistoryQuery {
   goodsIds: Id[]
   /** A part of the member's phone number. */
@@ -71,7 +71,7 @@ export interface WineApi {
   /** `name` is a part of a name or of a phone number. */
   'POST /api/staffApplet/member/getUserPage': PagedCall<{ name: string }, WineMember>
   'GET /api/staffStorage/getWarehouseList': Call<object, StorageWarehouse[]>
-  /** The texts are to be joined as they are. */
+  /** The texts are shown one after the other. */
   'GET /api/staffStorage/userList': Call<{ userId: Id }, { goodsDetailStr: string }[]>
   'POST /api/staffStorage/add': Call<WineStorageRequest, null>
   'POST /api/staffStorage/pageList': PagedCall<WineHistoryQuery, WineHistoryEntry>
