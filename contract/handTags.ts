@@ -90,7 +90,8 @@ export interface HandQuery {
 }
 
 /** A tag in use, with the staff member who has received its guest. */
-export interface TagReception extends HandTag {
+export interface TagReception {
+  handCode: string
   receptionName?: string | null
   receptionCode?: string | null
 }

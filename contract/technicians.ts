@@ -100,7 +100,6 @@ export interface StaffDetail {
     workStatus: number
     shiftsName?: string | null
     status: number
-    roomCode?: string | null
   }
   /**
    * Today's clocks in the group by kind. `jialun` to `jiafei` count added clocks by the kind of the clock that they

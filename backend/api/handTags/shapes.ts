@@ -61,7 +61,7 @@ export function tagRows(place: Place, { handStatus, handCode }: Received<HandQue
 
 export function reception({ world }: Place, tag: HandTag): TagReception {
   const staff = world.staff.find(({ id }) => id === tag.receptionId)
-  return { ...handTag(tag), receptionName: staff?.name ?? null, receptionCode: staff?.cardNo ?? null }
+  return { handCode: tag.code, receptionName: staff?.name ?? null, receptionCode: staff?.cardNo ?? null }
 }
 
 /**

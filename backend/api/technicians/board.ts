@@ -83,7 +83,6 @@ export function staffDetail(context: EitherContext, staffId: unknown, groupId: u
       workStatus: staff.workStatus,
       shiftsName: staff.shift,
       status: technicianState(world, staff.id, time.now()),
-      roomCode,
     },
     ...counters(context, store, group, staff),
     distanceMin: current ? time.minutesSince(current.createdAt) : 0,
