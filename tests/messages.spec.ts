@@ -162,9 +162,13 @@ test('an owner reads the daily reports of all stores, and opens those that aren�
   backend.world.storeOf(12).isOpen = false
   await report.getByRole('button').click()
   await expect(toast(page)).toHaveText('门店已被禁用')
-  await expect(report.getByRole('img', { name: '未读' })).toHaveCount(0)
+  // The messages of a closed store leave the list with its next load.
+  await expect(report).toHaveCount(0)
   backend.world.storeOf(12).isOpen = true
-  await report.getByRole('button').click()
+  await tab(page, '消息').click()
+  await expect(report).toBeVisible()
+  await expect(report.getByRole('img', { name: '未读' })).toHaveCount(0)
+  await tap(report.getByRole('button'))
   await shows(page, 'pages/mrwPage/report/businessStatistics')
 })
 
