@@ -17,8 +17,8 @@ const starts: Route[] = ['pages/initPage', 'pages/studio']
 
 /** True if the page exists and has no required props. */
 function opensAlone(route: Route) {
-  const filename = `${process.cwd()}/app/${route}.vue`
-  if (!existsSync(filename)) return false
+  const filename = [`app/${route}.vue`, `app/${route}/index.vue`].find(existsSync)
+  if (!filename) return false
   const { descriptor } = parse(readFileSync(filename, 'utf8'), { filename })
   return (
     !descriptor.scriptSetup || !compileScript(descriptor, { id: route }).content.includes('required: true')
