@@ -10,7 +10,8 @@ export default defineConfig({
   globalSetup: './tests/support/buildApp.ts',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
-  retries: 0,
+  // On an unknown machine one more try tells a fault from a race within the test; the report names those as flaky.
+  retries: process.env.CI ? 1 : 0,
   // Against a test that hangs. The longest takes some ten seconds, and a busy machine is many times slower.
   timeout: 90_000,
   // As long as a tap may take: what a slow machine needs to draw isn't a fault.

@@ -180,6 +180,7 @@ test('targets are saved for all stores or for none, and only once they are known
     backend.world.stores.filter(({ companyId }) => companyId === 1).map((one) => one.targetMoney)
   const before = targets()
   const field = (name: string) => top(page).getByLabel(name)
+  await expect(card(page, RIVERSIDE)).toBeVisible()
   await page.route(INCOME, (route) => route.abort())
   await card(page, RIVERSIDE).getByText('本月目标').click()
   await shows(page, 'pages/mrwPage/settingTarget')
