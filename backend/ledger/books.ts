@@ -1,5 +1,5 @@
 import { divide, moneyOf, roundToCent } from '../core/amounts'
-import { ofStore, type Order, type ServiceClock, type Store, type World } from '../world'
+import { ofStore, type Order, type ServiceClock, type Staff, type Store, type World } from '../world'
 import { linesFrom } from './lines'
 import { within, type Period } from './period'
 import {
@@ -179,3 +179,9 @@ export function booksOf(world: World, store: Store): Books {
   shelf.set(store, books)
   return books
 }
+
+/** Everybody who works for the company, and those who have left this store: past records name them, too. */
+export const staffOfAllTimes = (world: World, store: Store): Staff[] => [
+  ...world.staff,
+  ...booksOf(world, store).all('formerStaff'),
+]

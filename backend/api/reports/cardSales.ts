@@ -3,7 +3,7 @@ import { settledIn } from '../business/figures'
 import { moneyOf, roundToCent, total } from '../../core/amounts'
 import { pageOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
-import { booksOf } from '../../ledger/books'
+import { booksOf, staffOfAllTimes } from '../../ledger/books'
 import { commissionsOfBill } from '../../ledger/commissions'
 import { holderOf, recordOf, typeOf } from '../../ledger/members'
 import { within, type Period } from '../../ledger/period'
@@ -67,7 +67,7 @@ export function cardSaleBills(
   const kind =
     (['card', 'recharge'] as const).find((one) => same(kinds[one], asked.checkOutType)) ??
     refuse('账单类型有误')
-  const staff = [...world.staff, ...booksOf(world, store).all('formerStaff')]
+  const staff = staffOfAllTimes(world, store)
   const found = booksOf(world, store)
     .all('bills')
     .filter((bill) => bill.kind === kind && within(period, bill.paidAt))

@@ -1,7 +1,7 @@
 import { clockTypes, type ItemClockRow, type StaffClockRow } from '@contract'
 import { settledIn } from '../business/figures'
 import { roundToCent, total } from '../../core/amounts'
-import { booksOf } from '../../ledger/books'
+import { staffOfAllTimes } from '../../ledger/books'
 import { countsAs, grouped, payOfLine } from '../../ledger/commissions'
 import type { Period } from '../../ledger/period'
 import type { Line } from '../../ledger/records'
@@ -26,7 +26,7 @@ function staffClocks(world: World, store: Store, period: Period, all: boolean) {
 export function staffClockRows(world: World, store: Store, period: Period, all: boolean): StaffClockRow[] {
   const { mains, smalls } = staffClocks(world, store, period, all)
   const isMain = new Set(mains)
-  const people = [...world.staff, ...booksOf(world, store).all('formerStaff')]
+  const people = staffOfAllTimes(world, store)
   return grouped([...mains, ...smalls], ({ staffId }) => staffId!)
     .sort(([a, hers], [b, his]) => his.length - hers.length || a - b)
     .map(([staffId, own]) => {

@@ -10,7 +10,7 @@ import {
   type Settled,
 } from '../business/figures'
 import { moneyOf, roundToCent, total } from '../../core/amounts'
-import { booksOf } from '../../ledger/books'
+import { booksOf, staffOfAllTimes } from '../../ledger/books'
 import { commissionsOfBill, isMainIn, payOf, payOfLine } from '../../ledger/commissions'
 import type { Voucher } from '../../ledger/memberRecords'
 import { recordOf } from '../../ledger/members'
@@ -54,7 +54,7 @@ function reductionsIn({ lines }: Settled, consumption: Bill[]) {
 
 /** Who allowed guests not to pay, for how many bills and how much money; the largest amount first. */
 function grantsIn(world: World, store: Store, consumption: Bill[]): GrantSum[] {
-  const people = [...world.staff, ...booksOf(world, store).all('formerStaff'), ...world.owners]
+  const people = [...staffOfAllTimes(world, store), ...world.owners]
   const grants = new Map<number, GrantSum>()
   for (const { reductions } of consumption) {
     const granted = reductions.filter(({ grantedBy }) => grantedBy)

@@ -1,7 +1,7 @@
 import { abnormalKinds, same, type AbnormalRecord } from '@contract'
 import { pageOf, type Received } from '../../core/params'
 import type { OwnerContext } from '../../endpoints'
-import { booksOf } from '../../ledger/books'
+import { booksOf, staffOfAllTimes } from '../../ledger/books'
 import { holderOf, recordOf, typeOf } from '../../ledger/members'
 import { periodOf, within } from '../../ledger/period'
 import type { AbnormalOperation, Correction } from '../../ledger/records'
@@ -59,7 +59,7 @@ export function abnormalRecords(context: OwnerContext, asked: Asked) {
     .filter(({ kind }) => asked.exceptionType === '' || same(asked.exceptionType, kind))
     .sort((a, b) => b.at - a.at)
   const { list, total } = pageOf(found, asked)
-  const people = [...world.staff, ...books.all('formerStaff'), ...world.owners]
+  const people = [...staffOfAllTimes(world, store), ...world.owners]
   const names = new Map(people.map(({ id, name }) => [id, name]))
   return { list: list.map((operation) => shape(context, operation, names)), total }
 }
