@@ -39,7 +39,7 @@ export function startUp() {
   }
   function uploadCid() {
     if (session.isOwner || !clientid) return
-    sendGet('/api/staffAppletUser/setUniCid', { uniCid: clientid }, 'FORM').catch(() => {})
+    sendGet('/api/staffAppletUser/setUniCid', { uniCid: clientid }).catch(() => {})
   }
 
   void phone.systemInfo().then(

@@ -1,5 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs'
-import { resolve } from 'node:path'
+import { api } from '@contract'
 import { expect, it } from 'vitest'
 import { endpointNames } from './api'
 import { envelopeOf, withEnvelope, type Answer } from './endpoints'
@@ -18,11 +17,5 @@ it('wraps what a handler returns, with what it adds to the envelope', () => {
 })
 
 it('has exactly one handler for each endpoint of the contract', () => {
-  const folder = resolve(import.meta.dirname, '../contract')
-  const promised = readdirSync(folder).flatMap((file) =>
-    [...readFileSync(resolve(folder, file), 'utf8').matchAll(/^ +'([A-Z]+ \/[^']+)':/gm)].map(
-      ([, name]) => name,
-    ),
-  )
-  expect(endpointNames.toSorted()).toEqual(promised.toSorted())
+  expect(endpointNames.toSorted()).toEqual(Object.keys(api).toSorted())
 })

@@ -1,5 +1,5 @@
 import type { AdminType } from './codes'
-import type { Call, Flag, Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 
 /** The store that a login works in. */
 export interface StoreInfo {
@@ -102,26 +102,27 @@ export interface StaffEntry {
   groupId?: Id
 }
 
-export interface AccountApi {
-  'POST /api/sendMessage/checkCode': Call<{ phone: string; checkCode: string; uuid: string }, null>
-  'POST /api/staffAppletUserLogin/unionLogin': Call<
+export const accountApi = {
+  'POST /api/sendMessage/checkCode': read<{ phone: string; checkCode: string; uuid: string }, null>('FORM'),
+  'POST /api/staffAppletUserLogin/unionLogin': write<
+    'nothing',
     { clientType: string; phone: string; code: string },
     LoginResult
-  >
-  'GET /api/staffAppletUser/setUniCid': Call<{ uniCid: string }, null>
-  'POST /api/staffAppletUser/get': Call<object, UserInfo>
-  'POST /api/homeAppletUser/get': Call<{ storeId?: Id }, HomeAppletUser>
+  >('JSON'),
+  'GET /api/staffAppletUser/setUniCid': write<'nothing', { uniCid: string }, null>('FORM'),
+  'POST /api/staffAppletUser/get': read<object, UserInfo>('FORM'),
+  'POST /api/homeAppletUser/get': read<{ storeId: Id }, HomeAppletUser>('JSON QUERY'),
   /** Ends this login and returns one for the other role. */
-  'GET /api/staffAppletUser/switchId': Call<object, LoginResult>
-  'GET /api/staffAppletUser/setMsgSwitch': Call<{ msgSwitch: number }, null>
-  'GET /api/staffAppletUser/testPushMsg': Call<object, null>
+  'GET /api/staffAppletUser/switchId': write<'nothing', object, LoginResult>('FORM'),
+  'GET /api/staffAppletUser/setMsgSwitch': write<'nothing', { msgSwitch: number }, null>('FORM'),
+  'GET /api/staffAppletUser/testPushMsg': write<'nothing', object, null>('JSON'),
   /** `ministerName`: what the store shows as its people's position; empty when it has no word of its own. */
-  'GET /api/staffAppletUser/getSystemConfigValue': Call<{ paramName: 'ministerName' }, string>
-  'POST /api/staffAppletCommon/getAppletUserStoreList': Call<object, StoreListItem[]>
+  'GET /api/staffAppletUser/getSystemConfigValue': read<{ paramName: 'ministerName' }, string>('JSON'),
+  'POST /api/staffAppletCommon/getAppletUserStoreList': read<object, StoreListItem[]>('JSON', 'data'),
   /** The login also carries the new store's `setTime`. */
-  'POST /api/staffAppletCommon/switchStore': Call<{ storeId: Id }, LoginResult>
-  'POST /api/staffAppletCommon/getList': Call<
+  'POST /api/staffAppletCommon/switchStore': write<'nothing', { storeId: Id }, LoginResult>('FORM'),
+  'POST /api/staffAppletCommon/getList': read<
     { staffType: Id | null; status: Id | null; storeId?: Id },
     StaffEntry[]
-  >
+  >('JSON', 'data'),
 }

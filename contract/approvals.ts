@@ -1,5 +1,5 @@
 import type { StaffEntry } from './account'
-import type { Call, Flag, Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 import type { PayKind } from './payments'
 
 /**
@@ -216,39 +216,42 @@ export interface TodoFilter {
   type: string
 }
 
-type ListTodos = Call<TodoFilter & { showVersion: 1 }, { list: ToDoItem[]; total: number }>
-type ReadTodo = Call<{ type?: Id; id?: Id }, ToDoItem>
-type Decide = Call<{ type?: Id; id?: Id; auditFlag: Verdict; storeId?: Id }, null>
+const listTodos = read<TodoFilter & { showVersion: 1 }, { list: ToDoItem[]; total: number }>(
+  'JSON',
+  'data.list',
+)
+const readTodo = read<{ type?: Id; id?: Id }, ToDoItem>('JSON')
+const decide = write<'nothing', { type?: Id; id?: Id; auditFlag: Verdict; storeId?: Id }, null>('JSON')
 /** Approves all pending requests or, if one can't be approved, none. */
-type ApproveAll = Call<{ type: string }, null>
+const approveAll = write<'nothing', { type: string }, null>('JSON')
 /** `statusType` is the type of the request, see `todoTypes`. */
-type ReadBill = Call<{ statusType?: Id; id?: Id; storeId?: Id }, BillCorrection>
+const readBill = read<{ statusType?: Id; id?: Id; storeId?: Id }, BillCorrection>('JSON')
 /** Decides a correction without changing it. */
-type DecideAsAsked = Call<{ id?: Id; statusType: Verdict }, null>
+const decideAsAsked = write<'nothing', { id?: Id; statusType: Verdict }, null>('JSON')
 
 /** Each endpoint exists twice: for staff and for owners. */
-export interface ApprovalsApi {
-  'POST /api/staffAppletUser/getUntreatedDetailList': ListTodos
-  'POST /api/homeAppletStoreManage/getUntreatedDetailList': ListTodos
-  'POST /api/staffAppletUser/getUntreatedDetail': ReadTodo
-  'POST /api/homeAppletStoreManage/getUntreatedDetail': ReadTodo
-  'POST /api/staffAppletUser/updateUntreatedDetail': Decide
-  'POST /api/homeAppletStoreManage/updateUntreatedDetail': Decide
-  'GET /api/staffAppletUser/batchUpdateUntreatedDetail': ApproveAll
-  'GET /api/homeAppletStoreManage/batchUpdateUntreatedDetail': ApproveAll
-  'GET /api/staffApplet/room/getByStatusType': ReadBill
-  'GET /api/homeApplet/room/getByStatusType': ReadBill
-  'GET /api/staffApplet/room/reverseReduceById': DecideAsAsked
-  'GET /api/homeApplet/room/reverseReduceById': DecideAsAsked
-  'POST /api/staffApplet/room/reverseReduce': Call<BillDecision, null>
-  'POST /api/homeApplet/room/reverseReduce': Call<BillDecision, null>
-  'POST /api/staffApplet/room/mcReverseReduce': Call<CardBillDecision, null>
-  'POST /api/homeAppleMemberCard/reverseReduce': Call<CardBillDecision, null>
+export const approvalsApi = {
+  'POST /api/staffAppletUser/getUntreatedDetailList': listTodos,
+  'POST /api/homeAppletStoreManage/getUntreatedDetailList': listTodos,
+  'POST /api/staffAppletUser/getUntreatedDetail': readTodo,
+  'POST /api/homeAppletStoreManage/getUntreatedDetail': readTodo,
+  'POST /api/staffAppletUser/updateUntreatedDetail': decide,
+  'POST /api/homeAppletStoreManage/updateUntreatedDetail': decide,
+  'GET /api/staffAppletUser/batchUpdateUntreatedDetail': approveAll,
+  'GET /api/homeAppletStoreManage/batchUpdateUntreatedDetail': approveAll,
+  'GET /api/staffApplet/room/getByStatusType': readBill,
+  'GET /api/homeApplet/room/getByStatusType': readBill,
+  'GET /api/staffApplet/room/reverseReduceById': decideAsAsked,
+  'GET /api/homeApplet/room/reverseReduceById': decideAsAsked,
+  'POST /api/staffApplet/room/reverseReduce': write<'nothing', BillDecision, null>('JSON'),
+  'POST /api/homeApplet/room/reverseReduce': write<'nothing', BillDecision, null>('JSON'),
+  'POST /api/staffApplet/room/mcReverseReduce': write<'nothing', CardBillDecision, null>('JSON'),
+  'POST /api/homeAppleMemberCard/reverseReduce': write<'nothing', CardBillDecision, null>('JSON'),
 
   /** Lists that staff get from other endpoints. */
-  'GET /api/homeApplet/room/getListForPay': Call<{ storeId?: Id }, PayKind[]>
-  'POST /api/homeApplet/room/getStaffList': Call<
+  'GET /api/homeApplet/room/getListForPay': read<{ storeId?: Id }, PayKind[]>('JSON', 'data'),
+  'POST /api/homeApplet/room/getStaffList': read<
     { staffType: Id | null; status: Id | null; storeId?: Id },
     StaffEntry[]
-  >
+  >('JSON', 'data'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Flag, Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 
 /** The two kinds of punches. If somebody who is at work punches `in`, their break begins or ends. */
 export const punchTypes = { in: 1, out: 4 } as const
@@ -127,20 +127,26 @@ export interface ClockInResult {
 /** Result codes of `getClockInResult` that come without a progress. */
 export const punchJobCodes = { failed: 3, ended: 110 } as const
 
-export interface AttendanceApi {
-  'POST /api/attendanceDetail/getShiftsAndRecordById': Call<object, ShiftState>
-  'POST /api/attendanceDetail/getShiftsListForStore': Call<{ time: string }, Shift[]>
-  'POST /api/attendanceDetail/getMyAttendanceDetail': Call<{ time: string }, DayDetail>
+export const attendanceApi = {
+  'POST /api/attendanceDetail/getShiftsAndRecordById': read<object, ShiftState>('JSON'),
+  'POST /api/attendanceDetail/getShiftsListForStore': read<{ time: string }, Shift[]>('FORM', 'data'),
+  'POST /api/attendanceDetail/getMyAttendanceDetail': read<{ time: string }, DayDetail>('FORM QUERY'),
   /** Returns the month, or an empty list if it isn't planned. */
-  'POST /api/attendanceDetail/getByUser': Call<{ yearMonth: string }, MonthSchedule[]>
+  'POST /api/attendanceDetail/getByUser': read<{ yearMonth: string }, MonthSchedule[]>('FORM', 'data'),
   /** Returns null before the first punch. */
-  'POST /api/staffAttendanceRecord/getRecord': Call<object, DayRecord | null>
+  'POST /api/staffAttendanceRecord/getRecord': read<object, DayRecord | null>('FORM'),
   /** Records one's own punch, or a batch; then it returns the key of the batch's job. */
-  'POST /api/staffAttendanceRecord/createRecord': Call<
+  'POST /api/staffAttendanceRecord/createRecord': write<
+    'nothing',
     { type: PunchType } & Partial<PunchBatch>,
     string | null
-  >
-  'GET /api/staffAttendanceRecord/getClockInResult': Call<{ key: string }, ClockInResult>
-  'POST /api/staffAttendanceSettings/getPunchSettingsByStore': Call<object, PunchSettings>
-  'POST /api/staffAttendanceSettings/updatePunchSettings': Call<PunchSettings & { id: Id }, null>
+  >('JSON'),
+  'GET /api/staffAttendanceRecord/getClockInResult': read<{ key: string }, ClockInResult>(
+    'FORM',
+    'data.list',
+  ),
+  'POST /api/staffAttendanceSettings/getPunchSettingsByStore': read<object, PunchSettings>('JSON'),
+  'POST /api/staffAttendanceSettings/updatePunchSettings': write<'record', PunchSettings & { id: Id }, null>(
+    'JSON',
+  ),
 }

@@ -1,4 +1,4 @@
-import type { Call, Flag, Id } from './base'
+import { read, type Flag, type Id } from './base'
 
 /** The state of a bill's line. Two codes mean unpaid. */
 export const payStates = { unpaid: 0, settled: 1, refunded: 2, alsoUnpaid: 3 } as const
@@ -96,7 +96,7 @@ export interface BillQuery {
   storeId?: Id
 }
 
-export interface BillsApi {
-  'POST /api/staffApplet/room/getDetailList': Call<BillQuery, BillLine[]>
-  'POST /api/homeApplet/room/getDetailList': Call<BillQuery, BillLine[]>
+export const billsApi = {
+  'POST /api/staffApplet/room/getDetailList': read<BillQuery, BillLine[]>('JSON', 'data'),
+  'POST /api/homeApplet/room/getDetailList': read<BillQuery, BillLine[]>('JSON', 'data'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 
 export interface BookedStaff {
   staffId: Id
@@ -65,26 +65,31 @@ export interface ListedRoom {
   bedNumber: number
 }
 
-export interface BookingsApi {
+export const bookingsApi = {
   /**
    * `staffId`: only bookings of this technician. `pageSelf` 1: only those that the asking person has sold or taken.
    */
-  'POST /api/staffApplet/reservation/page': Call<
+  'POST /api/staffApplet/reservation/page': read<
     { pageSelf: number; nameOrPhone: string | null; status: number; staffId?: Id; orderType?: number },
     { list: Reservation[] }
-  >
+  >('JSON', 'data.list'),
   /** The technician's next booking. */
-  'POST /api/staffApplet/reservation/getReservationByStaffId': Call<{ staffId: Id }, Reservation | null>
+  'POST /api/staffApplet/reservation/getReservationByStaffId': read<{ staffId: Id }, Reservation | null>(
+    'FORM',
+  ),
   /** Minutes. */
-  'POST /api/staffApplet/room/getReservationConfig': Call<
+  'POST /api/staffApplet/room/getReservationConfig': read<
     object,
     { defaultReservationBeforeTime: number; defaultReservationKeepTime: number }
-  >
+  >('FORM'),
   /** The rooms in these `roomStates`; without them, all. */
-  'POST /api/staffAppletCommon/getRoomList': Call<{ roomStatusArray?: number[] }, ListedRoom[]>
+  'POST /api/staffAppletCommon/getRoomList': read<{ roomStatusArray?: number[] }, ListedRoom[]>(
+    'JSON',
+    'data',
+  ),
 
-  'POST /api/staffApplet/reservation/create': Call<RegisterForm, null>
-  'POST /api/staffApplet/reservation/update': Call<{ id: Id; keepTime: number }, null>
-  'POST /api/staffApplet/reservation/cancelReservation': Call<{ id: Id }, null>
-  'POST /api/staffApplet/reservation/customerIn': Call<CustomerIn, null>
+  'POST /api/staffApplet/reservation/create': write<'nothing', RegisterForm, null>('JSON'),
+  'POST /api/staffApplet/reservation/update': write<'nothing', { id: Id; keepTime: number }, null>('JSON'),
+  'POST /api/staffApplet/reservation/cancelReservation': write<'nothing', { id: Id }, null>('FORM'),
+  'POST /api/staffApplet/reservation/customerIn': write<'room', CustomerIn, null>('JSON'),
 }

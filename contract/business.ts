@@ -1,4 +1,4 @@
-import type { Call, Flag, Id } from './base'
+import { read, type Flag, type Id } from './base'
 
 /** A store's bills and guests in a period; amounts in yuan. */
 export interface BusinessStatement {
@@ -101,23 +101,29 @@ interface RankPage {
 
 type SalesRankPage = RankPage & { timeType: number; timeStart: string; timeEnd: string }
 
-export interface BusinessApi {
-  'POST /api/reportForm/getBusinessStatement': Call<
+export const businessApi = {
+  'POST /api/reportForm/getBusinessStatement': read<
     { storeId: Id; startTime: string; endTime: string; setTime: string },
     BusinessStatement
-  >
-  'POST /api/businessStatistics/getDetailCombine': Call<
+  >('JSON'),
+  'POST /api/businessStatistics/getDetailCombine': read<
     { storeId: Id; timeStart: string; timeEnd: string },
     DetailCombine
-  >
-  'GET /api/staffApplet/hand/getTodayHandSum': Call<{ storeId: Id }, HandSum>
-  'GET /api/cicCompany/getByConfig': Call<{ companyId: Id }, CompanyConfig & SettlementTerms>
+  >('JSON'),
+  'GET /api/staffApplet/hand/getTodayHandSum': read<{ storeId: Id }, HandSum>('JSON'),
+  'GET /api/cicCompany/getByConfig': read<{ companyId: Id }, CompanyConfig & SettlementTerms>('FORM'),
   /** `timeType` 1: by the time of checkout. */
-  'POST /api/staffCommission/getPage': Call<SalesRankPage, { list: SalesRank[]; total: number }>
+  'POST /api/staffCommission/getPage': read<SalesRankPage, { list: SalesRank[]; total: number }>(
+    'JSON',
+    'data.list',
+  ),
   /** The same for owners alone. */
-  'POST /api/homeAppletCommission/getPage': Call<SalesRankPage, { list?: SalesRank[]; total: number }>
-  'POST /api/homeAppletCommission/getPageStaffStatistics': Call<
+  'POST /api/homeAppletCommission/getPage': read<SalesRankPage, { list?: SalesRank[]; total: number }>(
+    'JSON',
+    'data.list',
+  ),
+  'POST /api/homeAppletCommission/getPageStaffStatistics': read<
     RankPage & { selectType: string; startTime: string; endTime: string },
     { list?: ClockRank[]; total: number }
-  >
+  >('JSON', 'data.list'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Flag, Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 import type { CashierLine } from './payments'
 
 /** When gift money comes: at once, on the next day, or a part at once and the rest month by month. */
@@ -154,15 +154,18 @@ export interface CardSale {
   memberCardDTO: MemberCardDTO
 }
 
-export interface CardSalesApi {
+export const cardSalesApi = {
   /** What is on sale. */
-  'POST /api/staffApplet/member/getTreeByCardType': Call<{ storeId?: Id }, CardTypeTree>
-  'POST /api/staffApplet/member/getTreeByAllCardType': Call<{ storeId?: Id }, CardTypeTree>
-  'POST /api/staffApplet/member/getTypeById': Call<{ id: Id }, MemberCardType>
+  'POST /api/staffApplet/member/getTreeByCardType': read<{ storeId?: Id }, CardTypeTree>('JSON'),
+  'POST /api/staffApplet/member/getTreeByAllCardType': read<{ storeId?: Id }, CardTypeTree>('JSON'),
+  'POST /api/staffApplet/member/getTypeById': read<{ id: Id }, MemberCardType>('JSON QUERY'),
   /** `limitCard` is the card type. */
-  'POST /api/staffApplet/member/getListByQuery': Call<{ limitCard: Id; cardType: Id }, RechargeRule[]>
-  'POST /api/staffApplet/member/getRuleById': Call<{ id: Id }, RechargeRule>
-  'POST /api/staffApplet/member/getAutoCardNo': Call<object, string>
-  'POST /api/staffApplet/member/createCard': Call<CardSale, null>
-  'POST /api/staffApplet/member/createRecharge': Call<CardSale, null>
+  'POST /api/staffApplet/member/getListByQuery': read<{ limitCard: Id; cardType: Id }, RechargeRule[]>(
+    'JSON',
+    'data',
+  ),
+  'POST /api/staffApplet/member/getRuleById': read<{ id: Id }, RechargeRule>('JSON QUERY'),
+  'POST /api/staffApplet/member/getAutoCardNo': read<object, string>('JSON'),
+  'POST /api/staffApplet/member/createCard': write<'nothing', CardSale, null>('JSON'),
+  'POST /api/staffApplet/member/createRecharge': write<'nothing', CardSale, null>('JSON'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Flag, Id } from './base'
+import { read, type Flag, type Id } from './base'
 
 /** A service item or goods, as the catalogues list it. */
 export interface CatalogueEntry {
@@ -51,15 +51,18 @@ export interface CatalogueQuery {
   storeId?: Id
 }
 
-export interface CatalogueApi {
-  'GET /api/staffAppletCommon/getTreeByType': Call<CatalogueQuery, Catalogue<ItemEntry>>
-  'POST /api/item/getTree': Call<CatalogueQuery, Catalogue<ItemEntry>>
-  'POST /api/goods/getTree': Call<CatalogueQuery, Catalogue<GoodsEntry>>
+export const catalogueApi = {
+  'GET /api/staffAppletCommon/getTreeByType': read<CatalogueQuery, Catalogue<ItemEntry>>('FORM'),
+  'POST /api/item/getTree': read<CatalogueQuery, Catalogue<ItemEntry>>('JSON'),
+  'POST /api/goods/getTree': read<CatalogueQuery, Catalogue<GoodsEntry>>('JSON'),
   /** `enableStorage`: only goods whose stock is counted, in the categories that have some. */
-  'GET /api/staffApplet/room/getTreeByType': Call<
+  'GET /api/staffApplet/room/getTreeByType': read<
     CatalogueQuery & { enableStorage?: Flag },
     Catalogue<GoodsEntry>
-  >
+  >('FORM'),
   /** `enableStorage`: only goods that members can deposit, in the categories that have some. */
-  'POST /api/staffApplet/room/getTree': Call<CatalogueQuery & { enableStorage?: Flag }, Catalogue<GoodsEntry>>
+  'POST /api/staffApplet/room/getTree': read<
+    CatalogueQuery & { enableStorage?: Flag },
+    Catalogue<GoodsEntry>
+  >('JSON'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 import type { BillLine } from './bills'
 import type { CountVoucher, Coupon } from './members'
 import type { CashierLine } from './payments'
@@ -158,49 +158,53 @@ export const checkoutAccepted: readonly number[] = [0, 2, 200130]
 /** The member's side of a question about a bill. */
 type ForItems = { cardId: Id; userId: Id; itemCodes: string[]; itemIds: Id[] }
 
-export interface CheckoutApi {
-  'GET /api/staffApplet/room/getAllUserDiscountPlan': Call<object, DiscountPlan[]>
+export const checkoutApi = {
+  'GET /api/staffApplet/room/getAllUserDiscountPlan': read<object, DiscountPlan[]>('FORM', 'data'),
   /** `cardId` is the id of the card's type. */
-  'GET /api/staffApplet/room/getDiscountPlan': Call<{ cardId: Id; schemeType: 0 }, DiscountPlan[]>
+  'GET /api/staffApplet/room/getDiscountPlan': read<{ cardId: Id; schemeType: 0 }, DiscountPlan[]>(
+    'FORM',
+    'data',
+  ),
   /** `data2` holds the member's coupons as they are afterwards. */
-  'POST /api/staffApplet/room/updateDetailListByNumber': Call<
+  'POST /api/staffApplet/room/updateDetailListByNumber': read<
     Repricing,
     BillLine[],
     { data2: Coupon[] | null }
-  >
+  >('JSON', 'data'),
 
-  'POST /api/staffApplet/room/getRuleList': Call<
+  'POST /api/staffApplet/room/getRuleList': read<
     { detailList: BillLine[]; giveItemList: GiftItem[]; roomIds: Id[]; handIds: Id[]; cardTypeId?: Id },
     ReductionRule[]
-  >
+  >('JSON', 'data'),
   /** `confirmType` is 0 to choose a gift and 1 to release it. */
-  'POST /api/staffApplet/room/confirmRule': Call<
+  'POST /api/staffApplet/room/confirmRule': read<
     { allRuleList: ReductionRule[]; confirmItem: ReductionTier; confirmType: 0 | 1 },
     ReductionRule[]
-  >
+  >('JSON', 'data'),
 
-  'POST /api/staffApplet/room/getCouponListByItems': Call<
+  'POST /api/staffApplet/room/getCouponListByItems': read<
     ForItems & { detailList: BillLine[]; itemNumberList: CountedItem[]; isPhone: Id },
     Coupon[]
-  >
+  >('JSON', 'data'),
   /** An empty `cardId` stands for all of the member's cards. */
-  'POST /api/staffApplet/room/getCountListByItems': Call<ForItems, CountVoucher[]>
+  'POST /api/staffApplet/room/getCountListByItems': read<ForItems, CountVoucher[]>('JSON', 'data'),
 
   /** The store's account with the group-buy platforms, if it has one. */
-  'POST /api/staffApplet/meituan/getByStore': Call<{ storeId: Id }, object | null>
+  'POST /api/staffApplet/meituan/getByStore': read<{ storeId: Id }, object | null>('JSON QUERY'),
   /** `dataId` is an item; without `groupTypeId` all platforms are meant. */
-  'POST /api/staffApplet/room/getDiscountInfoForDataId': Call<
+  'POST /api/staffApplet/room/getDiscountInfoForDataId': read<
     { cardId: 0; dataId: Id; schemeType: 1; groupTypeId?: Id },
     GroupBuyVoucher[]
-  >
+  >('JSON', 'data'),
   /** The vouchers of other platforms that can be topped up to this one. */
-  'POST /api/staffApplet/room/getRepairDiscountList': Call<
+  'POST /api/staffApplet/room/getRepairDiscountList': read<
     { dataId: Id; groupTypeId: Id; payAmount: number | string },
     GroupBuyVoucher[]
-  >
+  >('JSON', 'data'),
 
-  'POST /api/staffApplet/room/createCheckout': Call<
+  'POST /api/staffApplet/room/createCheckout': write<
+    'nothing',
     { cashierCreateList: CashierLine[]; checkoutCreateDTO: CheckoutOrder },
     null
-  >
+  >('JSON'),
 }

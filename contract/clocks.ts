@@ -1,4 +1,4 @@
-import type { Call, Flag, Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 import type { HandTag } from './rooms'
 
 /** A service clock's kind. */
@@ -91,25 +91,35 @@ export interface UpClock {
   handCode: string | null
 }
 
-export interface ClocksApi {
-  'POST /api/staffApplet/room/upClock': Call<UpClock, null>
-  'POST /api/staffApplet/room/addClock': Call<
+export const clocksApi = {
+  'POST /api/staffApplet/room/upClock': write<'clock', UpClock, null>('JSON'),
+  'POST /api/staffApplet/room/addClock': write<
+    'clock',
     { companeRoomId: Id; addClockNum: number; handCode: string | null; itemId: Id },
     null
-  >
+  >('FORM'),
   /** `appletType` is 0 if the front desk asks, and 1 if the technician does. */
-  'POST /api/staffApplet/room/downClock': Call<{ companeId: Id; appletType: number }, null>
-  'POST /api/staffApplet/room/downClockSuspension': Call<
+  'POST /api/staffApplet/room/downClock': write<'clock', { companeId: Id; appletType: number }, null>('FORM'),
+  'POST /api/staffApplet/room/downClockSuspension': write<
+    'clock',
     { companeId: Id; staffId: Id; appletType: number },
     null
-  >
-  'POST /api/staffApplet/room/guestBackClock': Call<{ staffId: Id; rollType: number }, null>
-  'POST /api/staffApplet/room/staffChangeRoom': Call<
+  >('FORM'),
+  'POST /api/staffApplet/room/guestBackClock': write<'clock', { staffId: Id; rollType: number }, null>(
+    'FORM',
+  ),
+  'POST /api/staffApplet/room/staffChangeRoom': write<
+    ['clock', 'room'],
     { oldRoomCode: string; changeRoomCode: string; staffId: Id },
     null
-  >
-  'GET /api/staffApplet/room/handChangeRoom': Call<{ handCode: string; changeRoomCode: string }, null>
-  'POST /api/staffApplet/room/staffChangeItem': Call<
+  >('JSON'),
+  'GET /api/staffApplet/room/handChangeRoom': write<
+    ['clock', 'room'],
+    { handCode: string; changeRoomCode: string },
+    null
+  >('FORM'),
+  'POST /api/staffApplet/room/staffChangeItem': write<
+    'clock',
     {
       companeRoomId: Id
       itemId: Id
@@ -122,12 +132,12 @@ export interface ClocksApi {
       itemList?: (GroupItem & { checked?: boolean; select?: number })[]
     },
     null
-  >
+  >('JSON'),
 
-  'POST /api/staffApplet/room/getCurrentAndFreeHand': Call<{ roomId: Id }, HandTag[]>
+  'POST /api/staffApplet/room/getCurrentAndFreeHand': read<{ roomId: Id }, HandTag[]>('FORM', 'data'),
   /** Returns a flat list if `model` is 1, else the items by their categories. */
-  'POST /api/staffAppletCommon/getItemListByConfig': Call<
+  'POST /api/staffAppletCommon/getItemListByConfig': read<
     { staffIdList: Id[]; isOpen: boolean; clockType: Id; model?: number },
     GroupItem[] | { itemTreeByType: ItemCategory[] }
-  >
+  >('JSON'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Flag, Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 
 /** The kinds of commissions. */
 export const commissionKinds = {
@@ -283,34 +283,39 @@ type RecordPage = RecordQuery & { offset: number; size: number }
 /** `lun` to `yue` count minor items too. `money` is the performance. */
 export type RecordSum = CommissionSum & { number: number; money: number }
 
-export interface CommissionsApi {
-  'GET /api/staffAppletCommission/getCommissionSet': Call<Pick<Employee, 'staffId'>, CommissionSet>
-  'POST /api/staffAppletCommission/staffCommissionSet': Call<StaffSet & SwitchStates, null>
-  'POST /api/staffCommission/getCommissionDetailSum': Call<CommissionQuery, CommissionSum>
+export const commissionsApi = {
+  'GET /api/staffAppletCommission/getCommissionSet': read<Pick<Employee, 'staffId'>, CommissionSet>('FORM'),
+  'POST /api/staffAppletCommission/staffCommissionSet': write<'nothing', StaffSet & SwitchStates, null>(
+    'JSON',
+  ),
+  'POST /api/staffCommission/getCommissionDetailSum': read<CommissionQuery, CommissionSum>('JSON'),
   /** Returns a list of groups if all kinds are asked for, else one group. */
-  'POST /api/staffCommission/getCommissionDetailList': Call<
+  'POST /api/staffCommission/getCommissionDetailList': read<
     CommissionQuery,
     CommissionDetailGroup[] | CommissionDetailGroup
-  >
-  'POST /api/staffCommission/getDetailRealAll': Call<CommissionQuery, CommissionBreakdown>
+  >('JSON'),
+  'POST /api/staffCommission/getDetailRealAll': read<CommissionQuery, CommissionBreakdown>('JSON'),
   /** The extra commission that grows with the number of clocks. */
-  'POST /api/staffAppletCommission/calculateTieredCommissionHeader': Call<
+  'POST /api/staffAppletCommission/calculateTieredCommissionHeader': read<
     CommissionQuery,
     { clockStepCommission?: number | null }
-  >
+  >('JSON'),
   /** The extra commission that grows with the sales of cards. */
-  'POST /api/staffAppletCommission/getStepDetailSum': Call<CommissionQuery, number | null>
+  'POST /api/staffAppletCommission/getStepDetailSum': read<CommissionQuery, number | null>('JSON'),
 
-  'POST /api/staffAppletCommission/getDetailReal': Call<
+  'POST /api/staffAppletCommission/getDetailReal': read<
     Pick<CommissionQuery, 'startTime' | 'endTime' | 'timeType'>,
     CommissionSummary
-  >
-  'POST /api/staffAppletCommission/getDetailListPage': Call<
+  >('JSON'),
+  'POST /api/staffAppletCommission/getDetailListPage': read<
     RecordPage,
     { offset: number; list: LineRecord[] }
-  >
-  'POST /api/staffAppletCommission/getDetailList': Call<RecordPage, { offset?: number; list: CardRecord[] }>
-  'POST /api/staffAppletCommission/getDetailListPageSum': Call<RecordQuery, RecordSum>
-  'POST /api/staffAppletCommon/getGoodList': Call<object, { id: Id; name: string }[]>
-  'POST /api/staffAppletCommon/getItemList': Call<object, { id: Id; name: string }[]>
+  >('JSON', 'data.list'),
+  'POST /api/staffAppletCommission/getDetailList': read<RecordPage, { offset?: number; list: CardRecord[] }>(
+    'JSON',
+    'data.list',
+  ),
+  'POST /api/staffAppletCommission/getDetailListPageSum': read<RecordQuery, RecordSum>('JSON'),
+  'POST /api/staffAppletCommon/getGoodList': read<object, { id: Id; name: string }[]>('JSON', 'data'),
+  'POST /api/staffAppletCommon/getItemList': read<object, { id: Id; name: string }[]>('JSON', 'data'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 import type { GroupItem } from './clocks'
 import type { NamedGroup } from './technicians'
 
@@ -60,16 +60,17 @@ export interface DispatchCheck {
   estimateWait: number
 }
 
-export interface DispatchApi {
-  'POST /api/staffApplet/room/getGroupItemList': Call<object, ItemGroup[]>
-  'POST /api/staffApplet/room/getItemStaffList': Call<
+export const dispatchApi = {
+  'POST /api/staffApplet/room/getGroupItemList': read<object, ItemGroup[]>('FORM', 'data'),
+  'POST /api/staffApplet/room/getItemStaffList': read<
     { groupId: Id; itemId: Id; status: number },
     DispatchStaff[]
-  >
-  'POST /api/staffApplet/room/replaceStaff': Call<
+  >('JSON', 'data'),
+  'POST /api/staffApplet/room/replaceStaff': write<
+    'clock',
     { companeRoomId: Id; rollType: string; dispatchTechnicianRO: DispatchWish },
     null
-  >
-  'POST /api/staffApplet/room/checkDispatchTechnician': Call<DispatchWish, DispatchCheck>
-  'POST /api/staffApplet/room/dispatchTechnician': Call<DispatchWish, { msg: string }>
+  >('JSON'),
+  'POST /api/staffApplet/room/checkDispatchTechnician': read<DispatchWish, DispatchCheck>('JSON'),
+  'POST /api/staffApplet/room/dispatchTechnician': write<'room', DispatchWish, { msg: string }>('JSON'),
 }

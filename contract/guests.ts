@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 
 /** A guest who waits for a technician. */
 export interface WaitEntry {
@@ -29,21 +29,25 @@ export interface WaitEntry {
   estimateTimeNum: number
 }
 
-export interface GuestsApi {
+export const guestsApi = {
   /** `pageSelf` "1": only guests whom the asking person has brought. */
-  'POST /api/staffApplet/customerWait/pageWait': Call<
+  'POST /api/staffApplet/customerWait/pageWait': read<
     { roomCode: string | null; pageSelf: string },
     WaitEntry[]
-  >
-  'POST /api/staffApplet/customerWait/pageWaitCount': Call<{ roomCode: string; pageSelf: string }, number>
+  >('JSON', 'data'),
+  'POST /api/staffApplet/customerWait/pageWaitCount': read<{ roomCode: string; pageSelf: string }, number>(
+    'JSON',
+  ),
   /**
    * With `type` 1 the store's waiting guests, with `pageSelf` 1 only those whom the asking person has brought;
    * without it the guests who wait for the asking technician.
    */
-  'POST /api/staffApplet/customerWait/getStaffWait': Call<
+  'POST /api/staffApplet/customerWait/getStaffWait': read<
     { type?: number; pageSelf?: number; roomCode?: string | null },
     WaitEntry[]
-  >
-  'POST /api/staffApplet/customerWait/getStaffWaitGroup': Call<object, { staffNum: number; allNum: number }>
-  'POST /api/staffApplet/customerWait/cancel': Call<{ id: Id }, null>
+  >('JSON', 'data'),
+  'POST /api/staffApplet/customerWait/getStaffWaitGroup': read<object, { staffNum: number; allNum: number }>(
+    'JSON',
+  ),
+  'POST /api/staffApplet/customerWait/cancel': write<'nothing', { id: Id }, null>('FORM'),
 }

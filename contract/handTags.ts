@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 import type { BillLine } from './bills'
 import type { HandTag } from './rooms'
 
@@ -115,56 +115,71 @@ interface TagReturn {
   handCodeList: string[]
 }
 
-export interface HandTagsApi {
-  'POST /api/staffApplet/hand/handStatusCount': Call<object, TagCounts>
-  'POST /api/homeApplet/hand/handStatusCount': Call<{ storeId: Id }, TagCounts>
-  'POST /api/staffApplet/hand/pageByGroup': Call<HandQuery, HandTagGroup[]>
-  'POST /api/homeApplet/hand/pageByGroup': Call<HandQuery, HandTagGroup[]>
+export const handTagsApi = {
+  'POST /api/staffApplet/hand/handStatusCount': read<object, TagCounts>('FORM'),
+  'POST /api/homeApplet/hand/handStatusCount': read<{ storeId: Id }, TagCounts>('FORM QUERY'),
+  'POST /api/staffApplet/hand/pageByGroup': read<HandQuery, HandTagGroup[]>('JSON', 'data'),
+  'POST /api/homeApplet/hand/pageByGroup': read<HandQuery, HandTagGroup[]>('JSON', 'data'),
 
-  'GET /api/staffApplet/hand/getBillInfoByHand': Call<{ handCode: string }, TagReception[]>
+  'GET /api/staffApplet/hand/getBillInfoByHand': read<{ handCode: string }, TagReception[]>('FORM', 'data'),
   /** Returns a group's joined tags. */
-  'POST /api/staffApplet/hand/getBillInfoListByGroupId': Call<{ handGroupId: Id }, HandTag[]>
+  'POST /api/staffApplet/hand/getBillInfoListByGroupId': read<{ handGroupId: Id }, HandTag[]>('FORM', 'data'),
   /** `storeTime` is when the guest came. */
-  'GET /api/staffApplet/hand/getHandBillDetail': Call<
+  'GET /api/staffApplet/hand/getHandBillDetail': read<
     { handCode: string },
     { detailList: BillLine[]; storeTime: string | null }
-  >
+  >('FORM'),
 
   /** `staffId` is the staff member who receives the guest. */
-  'POST /api/staffApplet/hand/giveHand': Call<{ handCodeString: string; remark: string; staffId: Id }, null>
+  'POST /api/staffApplet/hand/giveHand': write<
+    'nothing',
+    { handCodeString: string; remark: string; staffId: Id },
+    null
+  >('JSON'),
   /** Releases a till's lock, whoever holds it. */
-  'GET /api/staffApplet/hand/unlockHand': Call<{ handCode: string }, null>
-  'GET /api/staffApplet/hand/updateHandRemark': Call<{ remark: string; handCode: string }, null>
+  'GET /api/staffApplet/hand/unlockHand': write<'nothing', { handCode: string }, null>('FORM'),
+  'GET /api/staffApplet/hand/updateHandRemark': write<
+    ['tags', 'record'],
+    { remark: string; handCode: string },
+    null
+  >('FORM'),
 
   /** Returns the rooms that a tag may enter. */
-  'POST /api/staffApplet/room/getRoomForGuestHand': Call<
+  'POST /api/staffApplet/room/getRoomForGuestHand': read<
     object,
     { id: Id; roomCode: string; roomName: string }[]
-  >
-  'GET /api/staffApplet/hand/handInRoom': Call<{ handCodeString: string; roomId: Id }, null>
-  'GET /api/staffApplet/hand/handOutRoom': Call<{ handCodeString: string }, null>
+  >('FORM', 'data'),
+  'GET /api/staffApplet/hand/handInRoom': write<
+    ['tags', 'room'],
+    { handCodeString: string; roomId: Id },
+    null
+  >('FORM'),
+  'GET /api/staffApplet/hand/handOutRoom': write<'tags', { handCodeString: string }, null>('FORM'),
 
   /** Tells whether a tag could be returned now; if not, `reason` says why. */
-  'POST /api/staffApplet/room/checkHand': Call<
+  'POST /api/staffApplet/room/checkHand': read<
     { handCodeString: string },
     { result: boolean; reason: string }
-  >
+  >('FORM QUERY'),
   /** Returns all of the tags or, if one is refused, none. See `handRefusals`. */
-  'POST /api/staffApplet/hand/returnHands': Call<TagReturn & { handCode: string }, null>
-  'POST /api/merchant/sicHand/returnHandsAndDownClock': Call<TagReturn, null>
+  'POST /api/staffApplet/hand/returnHands': write<'tags', TagReturn & { handCode: string }, null>('JSON'),
+  'POST /api/merchant/sicHand/returnHandsAndDownClock': write<'tags', TagReturn, null>('JSON'),
 
   /** Returns the tags that can be joined if `isSplit` is 0, and those that can leave their group if it is 1. */
-  'GET /api/staffApplet/room/getHandGroupList': Call<{ isSplit: 0 | 1 }, JoinableTags[]>
+  'GET /api/staffApplet/room/getHandGroupList': read<{ isSplit: 0 | 1 }, JoinableTags[]>('FORM', 'data'),
   /** Joins or splits tags; `handIds` holds ids joined by ",". */
-  'GET /api/staffApplet/room/handleGroup': Call<{ isSplit: 0 | 1; handIds: string }, null>
+  'GET /api/staffApplet/room/handleGroup': write<'tags', { isSplit: 0 | 1; handIds: string }, null>('FORM'),
 
   /** Moves a technician's running clock to another tag. */
-  'POST /api/staff/replaceHand': Call<{ companeRoomId: Id; staffId: Id; newHandId: Id }, null>
+  'POST /api/staff/replaceHand': write<'clock', { companeRoomId: Id; staffId: Id; newHandId: Id }, null>(
+    'FORM',
+  ),
 
   /** Returns the cards that are bound to no room. `roomCodeCode` is a part of a card's number or code. */
-  'POST /api/roomCard/getList': Call<{ roomCodeCode: string }, RoomCard[]>
-  'POST /api/roomCard/bindCard': Call<
+  'POST /api/roomCard/getList': read<{ roomCodeCode: string }, RoomCard[]>('FORM', 'data'),
+  'POST /api/roomCard/bindCard': write<
+    'room',
     { roomId: string; status: 1; type: 0; roomCardCodeList: string[] },
     null
-  >
+  >('JSON'),
 }

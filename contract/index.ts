@@ -1,76 +1,75 @@
-import type { AccountApi } from './account'
-import type { ApprovalsApi } from './approvals'
-import type { AttendanceApi } from './attendance'
-import type { BillsApi } from './bills'
-import type { BookingsApi } from './bookings'
-import type { BusinessApi } from './business'
-import type { CardSalesApi } from './cardSales'
-import type { CatalogueApi } from './catalogue'
-import type { CheckoutApi } from './checkout'
-import type { ClocksApi } from './clocks'
-import type { CommissionsApi } from './commissions'
-import type { DispatchApi } from './dispatch'
-import type { GuestsApi } from './guests'
-import type { HandTagsApi } from './handTags'
-import type { MemberReportsApi } from './memberReports'
-import type { MembersApi } from './members'
-import type { MessagesApi } from './messages'
-import type { OwnerApi } from './owner'
-import type { PaymentsApi } from './payments'
-import type { OrderingApi } from './ordering'
-import type { OwnClockApi } from './ownClock'
-import type { RemindersApi } from './reminders'
-import type { ReportsApi } from './reports'
-import type { RoomsApi } from './rooms'
-import type { RoomUpkeepApi } from './roomUpkeep'
-import type { StaffReportsApi } from './staffReports'
-import type { StockApi } from './stock'
-import type { StoreAdminApi } from './storeAdmin'
-import type { TechniciansApi } from './technicians'
-import type { WineApi } from './wine'
-import type { WorkbenchApi } from './workbench'
+import { accountApi } from './account'
+import { approvalsApi } from './approvals'
+import { attendanceApi } from './attendance'
+import { billsApi } from './bills'
+import { bookingsApi } from './bookings'
+import { businessApi } from './business'
+import { cardSalesApi } from './cardSales'
+import { catalogueApi } from './catalogue'
+import { checkoutApi } from './checkout'
+import { clocksApi } from './clocks'
+import { commissionsApi } from './commissions'
+import { dispatchApi } from './dispatch'
+import { guestsApi } from './guests'
+import { handTagsApi } from './handTags'
+import { memberReportsApi } from './memberReports'
+import { membersApi } from './members'
+import { messagesApi } from './messages'
+import { orderingApi } from './ordering'
+import { ownClockApi } from './ownClock'
+import { ownerApi } from './owner'
+import { paymentsApi } from './payments'
+import { remindersApi } from './reminders'
+import { reportsApi } from './reports'
+import { roomsApi } from './rooms'
+import { roomUpkeepApi } from './roomUpkeep'
+import { staffReportsApi } from './staffReports'
+import { stockApi } from './stock'
+import { storeAdminApi } from './storeAdmin'
+import { techniciansApi } from './technicians'
+import { wineApi } from './wine'
+import { workbenchApi } from './workbench'
 
 /** Every endpoint that the app calls, as "METHOD path". */
-export interface Api
-  extends
-    AccountApi,
-    ApprovalsApi,
-    AttendanceApi,
-    BillsApi,
-    BookingsApi,
-    BusinessApi,
-    CardSalesApi,
-    CatalogueApi,
-    OrderingApi,
-    OwnClockApi,
-    OwnerApi,
-    WineApi,
-    WorkbenchApi,
-    RoomsApi,
-    RoomUpkeepApi,
-    StaffReportsApi,
-    StockApi,
-    StoreAdminApi,
-    TechniciansApi,
-    CheckoutApi,
-    ClocksApi,
-    CommissionsApi,
-    DispatchApi,
-    GuestsApi,
-    HandTagsApi,
-    MemberReportsApi,
-    MembersApi,
-    MessagesApi,
-    PaymentsApi,
-    RemindersApi,
-    ReportsApi {}
-
+export const api = {
+  ...accountApi,
+  ...approvalsApi,
+  ...attendanceApi,
+  ...billsApi,
+  ...bookingsApi,
+  ...businessApi,
+  ...cardSalesApi,
+  ...catalogueApi,
+  ...checkoutApi,
+  ...clocksApi,
+  ...commissionsApi,
+  ...dispatchApi,
+  ...guestsApi,
+  ...handTagsApi,
+  ...memberReportsApi,
+  ...membersApi,
+  ...messagesApi,
+  ...orderingApi,
+  ...ownClockApi,
+  ...ownerApi,
+  ...paymentsApi,
+  ...remindersApi,
+  ...reportsApi,
+  ...roomsApi,
+  ...roomUpkeepApi,
+  ...staffReportsApi,
+  ...stockApi,
+  ...storeAdminApi,
+  ...techniciansApi,
+  ...wineApi,
+  ...workbenchApi,
+}
+export type Api = typeof api
 export type Endpoint = keyof Api
-export type PathOf<Method extends string> = Endpoint extends infer E
-  ? E extends `${Method} ${infer Path}`
-    ? Path
-    : never
-  : never
+export type PathOf<
+  Method extends string,
+  Among extends Endpoint = Endpoint,
+> = Among extends `${Method} ${infer Path}` ? Path : never
 
 export * from './account'
 export * from './approvals'

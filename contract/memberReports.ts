@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, type Id } from './base'
 import type { Figure } from './reports'
 
 /** What is on a store's cards at the end of a business day, and how that day changed it. */
@@ -70,13 +70,13 @@ interface WholePeriod {
   size: number
 }
 
-export interface MemberReportsApi {
-  'POST /api/homeAppleMemberWorth/getMemberWorthList': Call<
+export const memberReportsApi = {
+  'POST /api/homeAppleMemberWorth/getMemberWorthList': read<
     WholePeriod & { type: 0 },
     { list: MemberWorthDay[]; total: number }
-  >
-  'POST /api/homeAppleMemberCard/pageSum': Call<WholePeriod, MemberCardSum>
-  'POST /api/homeAppleMemberUser/getAnalysisPage': Call<
+  >('JSON', 'data.list'),
+  'POST /api/homeAppleMemberCard/pageSum': read<WholePeriod, MemberCardSum>('JSON'),
+  'POST /api/homeAppleMemberUser/getAnalysisPage': read<
     {
       storeId: Id | null
       startConsumptionTime: string
@@ -95,9 +95,9 @@ export interface MemberReportsApi {
       staffId: ''
     },
     { list: MemberRankRow[]; total: number }
-  >
+  >('JSON', 'data.list'),
   /** Date-times, under both pairs of names. An empty `type` stands for all kinds. */
-  'POST /api/homeAppleMemberCard/memberChangePage': Call<
+  'POST /api/homeAppleMemberCard/memberChangePage': read<
     {
       name: string
       type: Id
@@ -110,5 +110,5 @@ export interface MemberReportsApi {
       size: number
     },
     { list: MemberChangeRecord[]; total: number }
-  >
+  >('JSON', 'data.list'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Flag, Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 
 /** Only a normal card can pay, be recharged, be bound or keep wine. */
 export const cardStates = { normal: 0, lost: 1, void: 2, frozen: 3, expired: 4 } as const
@@ -277,51 +277,73 @@ type CardPage = Listed<MemberCard> & { total: number }
 export type Holder = { userId: Id; cardId: Id }
 
 type CardSearch = Paged & { param: string; type: 1 }
-type CarePage = Call<Holder & Paged, Listed<CareRecord>>
-type MoneyFlowPage = Call<Holder & Paged & { type: Id; excludeTypes?: string[] }, Listed<CardFlowEntry>>
-type CountFlowPage = Call<Holder & Paged & { type: Id }, Listed<CountFlowEntry>>
-type PointsPage = Call<Holder & Paged, Listed<PointsEntry>>
-type WinePage = Call<Paged & { userId: Id; cardId?: Id }, Listed<WineStockLine>>
+const carePage = read<Holder & Paged, Listed<CareRecord>>('JSON', 'data.list')
+const moneyFlowPage = read<Holder & Paged & { type: Id; excludeTypes?: string[] }, Listed<CardFlowEntry>>(
+  'JSON',
+  'data.list',
+)
+const countFlowPage = read<Holder & Paged & { type: Id }, Listed<CountFlowEntry>>('JSON', 'data.list')
+const pointsPage = read<Holder & Paged, Listed<PointsEntry>>('JSON', 'data.list')
+const winePage = read<Paged & { userId: Id; cardId?: Id }, Listed<WineStockLine>>('JSON', 'data.list')
 
 /** `handId` holds ids joined by ",". */
 type Bound = { memberUserId: Id; memberCardId?: Id; roomId?: Id; handId: string }
 
-export interface MembersApi {
-  'POST /api/memberUser/getCardInfoPage': Call<CardSearch, CardPage>
-  'POST /api/staffApplet/member/getUserByParam': Call<{ param: string }, MemberUser[]>
-  'POST /api/memberUser/get': Call<{ cardId: Id; id: Id }, { user: MemberUser }>
+export const membersApi = {
+  'POST /api/memberUser/getCardInfoPage': read<CardSearch, CardPage>('JSON', 'data.list'),
+  'POST /api/staffApplet/member/getUserByParam': read<{ param: string }, MemberUser[]>('FORM QUERY', 'data'),
+  'POST /api/memberUser/get': read<{ cardId: Id; id: Id }, { user: MemberUser }>('FORM QUERY'),
   /** `sendCoupon` names the gifts that the new member has got. */
-  'POST /api/staffApplet/member/createUser': Call<NewMember, { sendCoupon?: string }>
-  'POST /api/staffApplet/member/get': Call<{ id: Id }, MemberDetail>
-  'POST /api/staffApplet/member/update': Call<{ id: Id; remark: string | null; labels: string | null }, null>
+  'POST /api/staffApplet/member/createUser': write<'nothing', NewMember, { sendCoupon?: string }>('JSON'),
+  'POST /api/staffApplet/member/get': read<{ id: Id }, MemberDetail>('FORM QUERY'),
+  'POST /api/staffApplet/member/update': write<
+    'record',
+    { id: Id; remark: string | null; labels: string | null },
+    null
+  >('JSON'),
 
-  'POST /api/staffApplet/member/bindMember': Call<Bound & { phone: string }, null>
-  'POST /api/staffApplet/member/deleteBindMember': Call<Bound, null>
-  'POST /api/staffApplet/member/getBindMemberList': Call<
+  'POST /api/staffApplet/member/bindMember': write<'room' | 'tags', Bound & { phone: string }, null>('JSON'),
+  'POST /api/staffApplet/member/deleteBindMember': write<'room' | 'tags', Bound, null>('JSON'),
+  'POST /api/staffApplet/member/getBindMemberList': read<
     { roomIdList?: Id[]; handCodeList?: string[] },
     BoundMember[]
-  >
+  >('JSON', 'data'),
 
-  'GET /api/sendMessage/cardSendSmsCode': Call<{ phone: string; cardId: Id; operationType: 1 }, null>
+  'GET /api/sendMessage/cardSendSmsCode': write<
+    'nothing',
+    { phone: string; cardId: Id; operationType: 1 },
+    null
+  >('FORM'),
   /** `password` holds the code by SMS if `type` is `checkWays.sms`. */
-  'POST /api/staffApplet/room/checkPassword': Call<{ id: Id; type: CheckWay; password: string }, null>
+  'POST /api/staffApplet/room/checkPassword': read<{ id: Id; type: CheckWay; password: string }, null>(
+    'FORM',
+  ),
 
-  'GET /api/staffApplet/userCare/getUserLabelList': Call<{ userId: Id }, CareLabel[]>
-  'POST /api/staffApplet/userCare/getUserCarePage': CarePage
-  'POST /api/staffApplet/member/getMemberCardFlowPage': MoneyFlowPage
-  'POST /api/staffApplet/member/flowStatistics': Call<Holder, FlowTotals>
-  'POST /api/staffApplet/member/getConsumptionList': CountFlowPage
-  'POST /api/staffApplet/member/cardIntegralPage': PointsPage
-  'POST /api/staffStorage/numberPage': WinePage
+  'GET /api/staffApplet/userCare/getUserLabelList': read<{ userId: Id }, CareLabel[]>('JSON', 'data'),
+  'POST /api/staffApplet/userCare/getUserCarePage': carePage,
+  'POST /api/staffApplet/member/getMemberCardFlowPage': moneyFlowPage,
+  'POST /api/staffApplet/member/flowStatistics': read<Holder, FlowTotals>('FORM QUERY'),
+  'POST /api/staffApplet/member/getConsumptionList': countFlowPage,
+  'POST /api/staffApplet/member/cardIntegralPage': pointsPage,
+  'POST /api/staffStorage/numberPage': winePage,
 
-  'POST /api/homeAppleMemberUser/getCardInfoPage': Call<CardSearch & { storeId: Id }, CardPage>
-  'POST /api/homeAppleMemberUser/getUserByParam': Call<{ storeId: Id; param: string }, MemberUser[]>
-  'POST /api/homeAppleMemberUser/get': Call<{ cardId?: Id; id: Id }, MemberDetail>
-  'GET /api/homeAppleMemberUser/getUserLabelList': Call<{ storeId: Id; userId: Id }, CareLabel[]>
-  'POST /api/homeAppleMemberUser/getUserCarePage': CarePage
-  'POST /api/homeAppleMemberCard/getMemberCardFlowPage': MoneyFlowPage
-  'POST /api/homeAppleMemberCard/flowStatistics': Call<Holder, FlowTotals>
-  'POST /api/homeAppleMemberUser/getConsumptionList': CountFlowPage
-  'POST /api/homeAppleMemberCard/cardIntegralPage': PointsPage
-  'POST /api/homeAppleMemberUser/numberPage': WinePage
+  'POST /api/homeAppleMemberUser/getCardInfoPage': read<CardSearch & { storeId: Id }, CardPage>(
+    'JSON',
+    'data.list',
+  ),
+  'POST /api/homeAppleMemberUser/getUserByParam': read<{ storeId: Id; param: string }, MemberUser[]>(
+    'FORM QUERY',
+    'data',
+  ),
+  'POST /api/homeAppleMemberUser/get': read<{ cardId?: Id; id: Id }, MemberDetail>('JSON QUERY'),
+  'GET /api/homeAppleMemberUser/getUserLabelList': read<{ storeId: Id; userId: Id }, CareLabel[]>(
+    'JSON',
+    'data',
+  ),
+  'POST /api/homeAppleMemberUser/getUserCarePage': carePage,
+  'POST /api/homeAppleMemberCard/getMemberCardFlowPage': moneyFlowPage,
+  'POST /api/homeAppleMemberCard/flowStatistics': read<Holder, FlowTotals>('FORM QUERY'),
+  'POST /api/homeAppleMemberUser/getConsumptionList': countFlowPage,
+  'POST /api/homeAppleMemberCard/cardIntegralPage': pointsPage,
+  'POST /api/homeAppleMemberUser/numberPage': winePage,
 }

@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 
 /** The kinds of messages. */
 export const messageModules = { dailyReport: 10, approval: 20, urge: 30 } as const
@@ -46,15 +46,18 @@ export interface MessageQuery {
   storeId?: Id
 }
 
-export interface MessagesApi {
+export const messagesApi = {
   /** Returns one's own messages, the newest first. An owner gets those of all stores. */
-  'POST /api/staffAppletUser/getStaffMsgPage': Call<MessageQuery, { list: StaffMessage[]; count: number }>
-  'GET /api/staffAppletUser/updateMsgRead': Call<{ msgId: Id }, null>
+  'POST /api/staffAppletUser/getStaffMsgPage': read<MessageQuery, { list: StaffMessage[]; count: number }>(
+    'JSON',
+    'data.list',
+  ),
+  'GET /api/staffAppletUser/updateMsgRead': write<'nothing', { msgId: Id }, null>('JSON'),
   /** Marks all as read. */
-  'GET /api/staffAppletUser/updateStaffMsgRead': Call<object, null>
+  'GET /api/staffAppletUser/updateStaffMsgRead': write<'nothing', object, null>('JSON'),
   /** `ids` holds one id. */
-  'POST /api/staffAppletUser/updateMsgIsCheck': Call<{ ids: Id; isCheck: number }, null>
-  'POST /api/staffAppletUser/delMsg': Call<Id[], null>
-  'GET /api/staffAppletUser/clearStaffMsg': Call<object, null>
-  'GET /api/staffAppletCommon/getStoreById': Call<{ id: Id }, { isOpen: boolean }>
+  'POST /api/staffAppletUser/updateMsgIsCheck': write<'nothing', { ids: Id; isCheck: number }, null>('JSON'),
+  'POST /api/staffAppletUser/delMsg': write<'nothing', Id[], null>('JSON'),
+  'GET /api/staffAppletUser/clearStaffMsg': write<'nothing', object, null>('JSON'),
+  'GET /api/staffAppletCommon/getStoreById': read<{ id: Id }, { isOpen: boolean }>('JSON'),
 }

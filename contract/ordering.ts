@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 
 /** The kinds of lines. */
 export const lineTypes = { service: 1, goods: 2 } as const
@@ -103,14 +103,15 @@ export interface RoomArea {
   roomAreaName: string
 }
 
-export interface OrderingApi {
+export const orderingApi = {
   /** Books all lines or none. The ticket with the `remark` is printed on this floor and in this area. */
-  'POST /api/staffApplet/room/batchCreate': Call<
+  'POST /api/staffApplet/room/batchCreate': write<
+    'room' | 'tags',
     { createList: ConsumptionLine[]; remark: string; localFloorNum: number | ''; localAreaId: Id },
     null
-  >
-  'GET /api/roomArea/getList': Call<object, RoomArea[]>
+  >('JSON'),
+  'GET /api/roomArea/getList': read<object, RoomArea[]>('FORM', 'data'),
 
-  'POST /api/staffApplet/call/getTreeByFreeType': Call<object, { freeTreeByType: CallType[] }>
-  'POST /api/staffApplet/call/create': Call<NewCall, null>
+  'POST /api/staffApplet/call/getTreeByFreeType': read<object, { freeTreeByType: CallType[] }>('FORM'),
+  'POST /api/staffApplet/call/create': write<'nothing', NewCall, null>('JSON'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, type Id } from './base'
 import type { CompaneRoom, GroupItem } from './clocks'
 
 /**
@@ -105,11 +105,11 @@ export interface QueuePlace {
   sort: number
 }
 
-export interface OwnClockApi {
-  'GET /api/staffApplet/room/getStaffInfo': Call<object, WorkData>
-  'GET /api/homepageInfo/getStaffCompaneSort': Call<object, QueuePlace[]>
-  'GET /api/staffApplet/room/getItemByGroupStaff': Call<{ staffId: Id }, GroupItem[]>
+export const ownClockApi = {
+  'GET /api/staffApplet/room/getStaffInfo': read<object, WorkData>('FORM'),
+  'GET /api/homepageInfo/getStaffCompaneSort': read<object, QueuePlace[]>('FORM', 'data'),
+  'GET /api/staffApplet/room/getItemByGroupStaff': read<{ staffId: Id }, GroupItem[]>('FORM', 'data'),
   /** How many guests wait for the asking technician, and how many bookings they have. */
-  'GET /api/staffApplet/customerWait/getStaffWaitCount': Call<object, number>
-  'GET /api/staffApplet/reservation/getStaffReservationCount': Call<object, number>
+  'GET /api/staffApplet/customerWait/getStaffWaitCount': read<object, number>('FORM'),
+  'GET /api/staffApplet/reservation/getStaffReservationCount': read<object, number>('FORM'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Flag, Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 import type { StoreSettings } from './workbench'
 
 /** The reports and tools that an account can be permitted for the stores of a company. 6 isn't in use. */
@@ -126,42 +126,51 @@ export interface JoinRequest {
   isSubscribe: number
 }
 
-export interface OwnerApi {
-  'POST /api/reportForm/homeTotalIncome': Call<object, HomeTotalIncome>
+export const ownerApi = {
+  'POST /api/reportForm/homeTotalIncome': read<object, HomeTotalIncome>('JSON'),
   /** `time` is a date without leading zeros. */
-  'POST /api/reportForm/homeTotalIncomeForToday': Call<
+  'POST /api/reportForm/homeTotalIncomeForToday': read<
     { time: string },
     { storeInfoVOS: StoreToday[]; totalCashMoney: Id }
-  >
+  >('JSON'),
   /** An empty or a zero target is none. One that can't be accepted refuses all of them. */
-  'POST /api/homeAppletStoreManage/setTargetMoneyBatch': Call<
+  'POST /api/homeAppletStoreManage/setTargetMoneyBatch': write<
+    'record',
     { companyId: Id; incomeType: Id; storeList: { storeId: Id; targetMoney: string }[] },
     null
-  >
+  >('JSON'),
 
-  'POST /api/homeApplet/room/getByStore': Call<{ storeId: Id }, StoreSettings>
+  'POST /api/homeApplet/room/getByStore': read<{ storeId: Id }, StoreSettings>('FORM'),
   /** `jumpUrlSet`: text of codes; with 7 or 8 in it the store takes money for bookings. */
-  'GET /api/homeApplet/room/getMerchantConfigInfo': Call<{ storeId: Id }, { jumpUrlSet: string | null }>
+  'GET /api/homeApplet/room/getMerchantConfigInfo': read<{ storeId: Id }, { jumpUrlSet: string | null }>(
+    'FORM',
+  ),
 
   /** `phone` is the account's own. */
-  'POST /api/homeAppletUser/updateDefaultStore': Call<{ phone: string; defaultStore: Id }, null>
+  'POST /api/homeAppletUser/updateDefaultStore': write<'nothing', { phone: string; defaultStore: Id }, null>(
+    'FORM',
+  ),
   /** Asked before a store's pages are opened: `type` 999. */
-  'POST /api/homeAppletUser/addPushNum': Call<{ type: number }, null>
+  'POST /api/homeAppletUser/addPushNum': write<'nothing', { type: number }, null>('FORM'),
   /** Sends a test message to these rooms; to every room when `ids` is empty. */
-  'POST /api/homeAppletUser/sendRemind': Call<{ ids: string; storeId: Id }, null>
+  'POST /api/homeAppletUser/sendRemind': write<'nothing', { ids: string; storeId: Id }, null>('JSON'),
 
   /** How many people wait for the administrator's answer. */
-  'GET /api/homeAppletUser/getAuditCount': Call<object, number>
-  'GET /api/homeAppletUser/getDetailList': Call<object, AccountCompany[]>
-  'GET /api/homeAppletUser/getStoresList': Call<{ companyId: Id }, { id: Id; name: string }[]>
-  'GET /api/homeAppletUser/getInfo': Call<{ id: Id }, MemberScope>
+  'GET /api/homeAppletUser/getAuditCount': read<object, number>('FORM'),
+  'GET /api/homeAppletUser/getDetailList': read<object, AccountCompany[]>('FORM', 'data'),
+  'GET /api/homeAppletUser/getStoresList': read<{ companyId: Id }, { id: Id; name: string }[]>(
+    'FORM',
+    'data',
+  ),
+  'GET /api/homeAppletUser/getInfo': read<{ id: Id }, MemberScope>('FORM'),
   /** Saves stores, codes and verdict. The lists say the same as the texts. */
-  'POST /api/homeAppletUser/update': Call<
+  'POST /api/homeAppletUser/update': write<
+    'record',
     MemberScope & { storeIdsArray: string[]; useReportFormType: string[] },
     null
-  >
-  'GET /api/homeAppletUser/delete': Call<{ id: Id }, null>
-  'GET /api/homeAppletUser/testHomePushMsg': Call<object, null>
+  >('JSON'),
+  'GET /api/homeAppletUser/delete': write<'nothing', { id: Id }, null>('FORM'),
+  'GET /api/homeAppletUser/testHomePushMsg': write<'nothing', object, null>('JSON'),
   /** Asks to become a member of a company; nobody needs a login for it. */
-  'POST /api/homeAppletUserLogin/wxCreate': Call<JoinRequest, null>
+  'POST /api/homeAppletUserLogin/wxCreate': write<'nothing', JoinRequest, null>('JSON'),
 }

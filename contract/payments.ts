@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 
 /** A way to pay. */
 export interface PayKind {
@@ -48,10 +48,17 @@ export interface ScanPay {
 /** The result code of a scanned payment that the guest hasn't confirmed yet. */
 export const SCAN_PENDING = 3
 
-export interface PaymentsApi {
-  'GET /api/staffApplet/room/getListForPay': Call<{ storeId?: Id }, PayKind[]>
+export const paymentsApi = {
+  'GET /api/staffApplet/room/getListForPay': read<{ storeId?: Id }, PayKind[]>('FORM', 'data'),
   /** `authNo` is the code on the guest's phone. */
-  'POST /api/billCheckout/checkoutPrePay': Call<{ totalFee: string; authNo: string; type: 1 }, ScanPay>
+  'POST /api/billCheckout/checkoutPrePay': write<
+    'nothing',
+    { totalFee: string; authNo: string; type: 1 },
+    ScanPay
+  >('FORM'),
   /** `errCode` 0 means paid, `SCAN_PENDING` not yet; any other code means that it never will be. */
-  'POST /api/billCheckout/getResult': Call<{ payTime: string; payTrace: string; terminalTrace: string }, null>
+  'POST /api/billCheckout/getResult': read<
+    { payTime: string; payTrace: string; terminalTrace: string },
+    null
+  >('JSON'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, type Id } from './base'
 
 /** Counts of the store at this moment. */
 export interface RoomCounts {
@@ -93,24 +93,24 @@ export interface QueueLogEntry {
   companePrompt: string
 }
 
-export interface RemindersApi {
-  'GET /api/homepageInfo/roomInfo': Call<object, RoomCounts>
-  'GET /api/homepageInfo/staffInfo': Call<object, StaffCounts>
-  'GET /api/homepageInfo/handInfo': Call<object, HandCounts>
-  'GET /api/homepageInfo/queueInfo': Call<object, QueueCount[]>
+export const remindersApi = {
+  'GET /api/homepageInfo/roomInfo': read<object, RoomCounts>('JSON'),
+  'GET /api/homepageInfo/staffInfo': read<object, StaffCounts>('JSON'),
+  'GET /api/homepageInfo/handInfo': read<object, HandCounts>('JSON'),
+  'GET /api/homepageInfo/queueInfo': read<object, QueueCount[]>('JSON', 'data'),
   /** `showContent`: the only kind listed, 0 for all. `typeCount`: rooms by kind, whatever is listed. */
-  'POST /api/homepageInfo/undoList': Call<
+  'POST /api/homepageInfo/undoList': read<
     RoomReminderSettings & { showContent: number },
     { undoList: RoomReminder[]; typeCount: number[] }
-  >
-  'GET /api/homepage/getVenueReminderSetting': Call<
+  >('JSON'),
+  'GET /api/homepage/getVenueReminderSetting': read<
     object,
     {
       areaPOList: { id: Id; roomAreaName: string }[]
       roomTypePOList: { id: Id; roomTypeName: string }[]
       roomFloorList: Id[]
     }
-  >
-  'GET /api/homepageInfo/getStaffRecentClockInfo': Call<object, RecentClock[]>
-  'POST /api/staffAppletUser/getMyTodayCompaneLog': Call<{ groupId: Id }, QueueLogEntry[]>
+  >('JSON'),
+  'GET /api/homepageInfo/getStaffRecentClockInfo': read<object, RecentClock[]>('JSON', 'data'),
+  'POST /api/staffAppletUser/getMyTodayCompaneLog': read<{ groupId: Id }, QueueLogEntry[]>('JSON', 'data'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, type Id } from './base'
 import type { DetailCombine } from './business'
 import { countFlows, moneyFlows } from './members'
 
@@ -261,23 +261,23 @@ interface ClockQuery {
 }
 type ClockPage = ClockQuery & { offset: number; size: number }
 
-export interface ReportsApi {
-  'POST /api/homeAppleBusinessStatistics/getDetail': Call<DetailQuery, BusinessDetail>
-  'POST /api/homeAppleBusinessStatistics/getPage': Call<
+export const reportsApi = {
+  'POST /api/homeAppleBusinessStatistics/getDetail': read<DetailQuery, BusinessDetail>('JSON'),
+  'POST /api/homeAppleBusinessStatistics/getPage': read<
     { storeId: Id; timeStart: string; timeEnd: string; type: 0; homeApplet: true },
     { list: BusinessDayRow[]; total: number }
-  >
+  >('JSON', 'data.list'),
   /** `timeType` 1: by the time of checkout. */
-  'POST /api/commissionDaily/getPageSumNew': Call<
+  'POST /api/commissionDaily/getPageSumNew': read<
     { storeId: Id; startTime: string; endTime: string; timeType: 1 },
     StaffCommissionSum
-  >
+  >('JSON'),
 
-  'POST /api/homeAppleBusinessStatistics/getCardCheckoutSum': Call<
+  'POST /api/homeAppleBusinessStatistics/getCardCheckoutSum': read<
     { storeId: Id; timeStart: string; timeEnd: string },
     CardSaleSummary
-  >
-  'POST /api/reportForm/getCardCheckoutList': Call<
+  >('JSON'),
+  'POST /api/reportForm/getCardCheckoutList': read<
     {
       checkOutType: Id
       storeId: Id
@@ -288,32 +288,41 @@ export interface ReportsApi {
       size: number
     },
     { list: CardSaleBill[]; total: number }
-  >
+  >('JSON', 'data.list'),
 
   /** Above 0: the store has cards that are good in other stores, too. */
-  'GET /api/homeAppleMemberCard/getChain': Call<{ storeId: Id }, number>
-  'POST /api/homeAppleMemberCard/getUserSumByType': Call<MemberQuery, CardChangeSum[]>
+  'GET /api/homeAppleMemberCard/getChain': read<{ storeId: Id }, number>('FORM'),
+  'POST /api/homeAppleMemberCard/getUserSumByType': read<MemberQuery, CardChangeSum[]>('JSON', 'data'),
   /** A list of one. */
-  'POST /api/homeAppleMemberCard/getCrossStorePage': Call<MemberQuery, CrossStoreSum[] | null>
-  'POST /api/homeAppleMemberCard/getByType': Call<MemberQuery, CardOperationSum[]>
-  'POST /api/homeAppleMemberCard/getIntegralSumByType': Call<MemberQuery, PointsSum>
+  'POST /api/homeAppleMemberCard/getCrossStorePage': read<MemberQuery, CrossStoreSum[] | null>('JSON'),
+  'POST /api/homeAppleMemberCard/getByType': read<MemberQuery, CardOperationSum[]>('JSON', 'data'),
+  'POST /api/homeAppleMemberCard/getIntegralSumByType': read<MemberQuery, PointsSum>('JSON'),
   /** Gift money that will be credited later in the running business day. */
-  'POST /api/homeAppleMemberCard/getTimerMoney': Call<MemberQuery, { timerMoney?: Figure | null }>
-  'POST /api/homeAppleMemberCard/getQuanSumByType': Call<MemberQuery, CouponChangeSum[]>
+  'POST /api/homeAppleMemberCard/getTimerMoney': read<MemberQuery, { timerMoney?: Figure | null }>('JSON'),
+  'POST /api/homeAppleMemberCard/getQuanSumByType': read<MemberQuery, CouponChangeSum[]>('JSON', 'data'),
 
-  'POST /api/homeAppleBusinessStatistics/salesStatisticsCombine': Call<
+  'POST /api/homeAppleBusinessStatistics/salesStatisticsCombine': read<
     { storeId: Id; timeStart: string; timeEnd: string; setTime: string; payStatus: [1]; selectType: '0' },
     SalesStatistics
-  >
+  >('JSON'),
 
-  'POST /api/homeAppletStaffStatistics/getPage': Call<ClockPage, { list: StaffClockRow[] }>
-  'POST /api/homeAppletStaffStatistics/getStaffCountInfo': Call<ClockQuery, StaffClockTotals>
-  'POST /api/homeAppleBusinessStatistics/getItemPage': Call<ClockPage, { list: ItemClockRow[] }>
-  'POST /api/homeAppleBusinessStatistics/getItemPageSum': Call<ClockQuery, ItemClockTotals>
+  'POST /api/homeAppletStaffStatistics/getPage': read<ClockPage, { list: StaffClockRow[] }>(
+    'JSON',
+    'data.list',
+  ),
+  'POST /api/homeAppletStaffStatistics/getStaffCountInfo': read<ClockQuery, StaffClockTotals>('JSON'),
+  'POST /api/homeAppleBusinessStatistics/getItemPage': read<ClockPage, { list: ItemClockRow[] }>(
+    'JSON',
+    'data.list',
+  ),
+  'POST /api/homeAppleBusinessStatistics/getItemPageSum': read<ClockQuery, ItemClockTotals>('JSON'),
 
-  'POST /api/homeAppleBusinessStatistics/getIntervalFlow': Call<
+  'POST /api/homeAppleBusinessStatistics/getIntervalFlow': read<
     { storeId: Id; startTime: string; endTime: string },
     IntervalFlow[]
-  >
-  'GET /api/homeAppleBusinessStatistics/getGroupTypeList': Call<{ storeId: Id }, GroupBuyType[]>
+  >('JSON', 'data'),
+  'GET /api/homeAppleBusinessStatistics/getGroupTypeList': read<{ storeId: Id }, GroupBuyType[]>(
+    'FORM',
+    'data',
+  ),
 }

@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 
 /** A room in a list to pick from. */
 export interface RoomEntry {
@@ -61,36 +61,45 @@ export interface RoomLeave {
 type Times = { startTime: string; endTime: string }
 
 /** Remarks, calls, cleaning, joined rooms and expected departures. */
-export interface RoomUpkeepApi {
+export const roomUpkeepApi = {
   /** `roomCodes` holds codes joined by ",". Returns a record for each room, also if its remark is empty. */
-  'POST /api/staffApplet/room/getRoomRemark': Call<{ roomCodes: string }, RoomRemark[]>
-  'POST /api/staffApplet/room/updateRemark': Call<RoomRemark, null>
+  'POST /api/staffApplet/room/getRoomRemark': read<{ roomCodes: string }, RoomRemark[]>('FORM', 'data'),
+  'POST /api/staffApplet/room/updateRemark': write<['room', 'record'], RoomRemark, null>('JSON'),
 
-  'POST /api/staffApplet/call/page': Call<CallQuery, { list: RoomCallEntry[] }>
-  'POST /api/staffApplet/call/handle': Call<{ ids: Id[] }, null>
+  'POST /api/staffApplet/call/page': read<CallQuery, { list: RoomCallEntry[] }>('JSON', 'data.list'),
+  'POST /api/staffApplet/call/handle': write<'nothing', { ids: Id[] }, null>('JSON'),
 
-  'GET /api/staffApplet/room/getClearList': Call<object, { waitList: RoomEntry[]; cleaningList: RoomEntry[] }>
+  'GET /api/staffApplet/room/getClearList': read<
+    object,
+    { waitList: RoomEntry[]; cleaningList: RoomEntry[] }
+  >('JSON'),
   /** Begins a cleaning, or ends the one that has begun. `errMsg` says which. */
-  'POST /api/staffApplet/room/clearRoom': Call<{ roomId: Id }, null>
+  'POST /api/staffApplet/room/clearRoom': write<'nothing', { roomId: Id }, null>('FORM'),
   /** Counts the cleanings that the person has ended. */
-  'POST /api/staffApplet/room/getRoomCleanSummaryInfo': Call<
+  'POST /api/staffApplet/room/getRoomCleanSummaryInfo': read<
     Times,
     { countCommission: number; roomNum: number; bedNum: number }
-  >
-  'POST /api/staffApplet/room/getRoomCleanInfoList': Call<Times, { list: Cleaning[] }>
+  >('JSON'),
+  'POST /api/staffApplet/room/getRoomCleanInfoList': read<Times, { list: Cleaning[] }>('JSON', 'data.list'),
 
   /** Returns the groups of joined rooms, each with its ids and codes joined by ",". */
-  'POST /api/staffApplet/room/getLinkRoomList': Call<object, { roomId: string; roomCode: string }[]>
+  'POST /api/staffApplet/room/getLinkRoomList': read<object, { roomId: string; roomCode: string }[]>(
+    'FORM',
+    'data',
+  ),
   /** Returns the rooms with guests that are in no group. */
-  'POST /api/staffApplet/room/getRoomForGuest': Call<object, RoomEntry[]>
+  'POST /api/staffApplet/room/getRoomForGuest': read<object, RoomEntry[]>('FORM', 'data'),
   /** `type` is 0 to join and 1 to split rooms; `roomId` holds ids joined by ",". */
-  'POST /api/staffApplet/room/settingLinkRoom': Call<{ type: 0 | 1; roomId: string }, null>
+  'POST /api/staffApplet/room/settingLinkRoom': write<'room', { type: 0 | 1; roomId: string }, null>('FORM'),
 
   /** Returns the rooms in the order in which they become free. */
-  'POST /api/staffApplet/customerWait/pageRoomLeave': Call<
+  'POST /api/staffApplet/customerWait/pageRoomLeave': read<
     { roomCode: string | null; roomTypeId: Id | null; bedNumber: number | null },
     RoomLeave[]
-  >
-  'POST /api/staffAppletCommon/getRoomTypeList': Call<object, { id: Id; roomTypeName: string }[]>
-  'POST /api/staffAppletCommon/getBedNumberList': Call<object, number[]>
+  >('JSON', 'data'),
+  'POST /api/staffAppletCommon/getRoomTypeList': read<object, { id: Id; roomTypeName: string }[]>(
+    'FORM',
+    'data',
+  ),
+  'POST /api/staffAppletCommon/getBedNumberList': read<object, number[]>('FORM', 'data'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Flag, Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 
 /** A room's state. Board tiles carry the code as text, a room's detail as a number. */
 export const roomStates = {
@@ -195,18 +195,19 @@ export interface OrderRoom {
   saleCode: string
 }
 
-export interface RoomsApi {
-  'GET /api/staffApplet/room/getHomeInfoCondition': Call<{ storeId: Id }, RoomConditions>
-  'POST /api/staffApplet/room/getHomeInfo': Call<RoomQuery, RoomTile[]>
-  'POST /api/staffApplet/room/getRoomInfo': Call<{ roomId: Id; storeId?: Id }, RoomInfo>
-  'POST /api/homeApplet/room/getRoomInfo': Call<{ roomId: Id; storeId: Id }, RoomInfo>
-  'POST /api/staffApplet/room/getListByArray': Call<
+export const roomsApi = {
+  'GET /api/staffApplet/room/getHomeInfoCondition': read<{ storeId: Id }, RoomConditions>('JSON'),
+  'POST /api/staffApplet/room/getHomeInfo': read<RoomQuery, RoomTile[]>('JSON', 'data'),
+  'POST /api/staffApplet/room/getRoomInfo': read<{ roomId: Id; storeId?: Id }, RoomInfo>('FORM'),
+  'POST /api/homeApplet/room/getRoomInfo': read<{ roomId: Id; storeId: Id }, RoomInfo>('FORM'),
+  'POST /api/staffApplet/room/getListByArray': read<
     { roomCode: string; showReceptionRoom: number; statusArray: number[] },
     { titleName: string; children: PickerRoom[] }[]
-  >
+  >('JSON', 'data'),
 
   /** Several hand tags are separated by "/". */
-  'POST /api/staffApplet/room/openRoom': Call<
+  'POST /api/staffApplet/room/openRoom': write<
+    'room',
     {
       roomId: Id
       roomCode: string
@@ -215,45 +216,58 @@ export interface RoomsApi {
       remark?: string | null
     },
     null
-  >
-  'POST /api/staffApplet/room/updateRoomStatus': Call<{ id: Id; status: Id; maintenanceRemark: string }, null>
-  'POST /api/staffApplet/room/changeRoom': Call<
+  >('JSON'),
+  'POST /api/staffApplet/room/updateRoomStatus': write<
+    'room',
+    { id: Id; status: Id; maintenanceRemark: string },
+    null
+  >('FORM'),
+  'POST /api/staffApplet/room/changeRoom': write<
+    'room',
     { isPre: boolean; oldRoomId: Id; oldRoomCode: string; oldRoomIsCost: Flag; newRoomCode: string | null },
     null
-  >
-  'POST /api/staffApplet/room/updateGuestRest': Call<{ roomId: Id; state: number }, null>
+  >('JSON'),
+  'POST /api/staffApplet/room/updateGuestRest': write<'room', { roomId: Id; state: number }, null>('FORM'),
 
-  'POST /api/staffApplet/room/getFreeHand': Call<object, HandTag[]>
-  'POST /api/staffApplet/room/getRoomOrHand': Call<{ roomCodes: string[] }, HandTag[]>
+  'POST /api/staffApplet/room/getFreeHand': read<object, HandTag[]>('FORM', 'data'),
+  'POST /api/staffApplet/room/getRoomOrHand': read<{ roomCodes: string[] }, HandTag[]>('JSON', 'data'),
   /** `handCodeString` holds codes joined by ",". */
-  'GET /api/staffApplet/room/handInRoom': Call<{ handCodeString: string; roomId: Id }, null>
-  'GET /api/staffApplet/room/handOutRoom': Call<{ handCodeString: string }, null>
+  'GET /api/staffApplet/room/handInRoom': write<
+    ['tags', 'room'],
+    { handCodeString: string; roomId: Id },
+    null
+  >('JSON'),
+  'GET /api/staffApplet/room/handOutRoom': write<'tags', { handCodeString: string }, null>('JSON'),
 
-  'POST /api/staffApplet/call/callAttendant': Call<{ roomCode: string }, null>
-  'POST /api/staffApplet/call/handleByRoom': Call<{ roomId: Id }, null>
+  'POST /api/staffApplet/call/callAttendant': write<'nothing', { roomCode: string }, null>('FORM'),
+  'POST /api/staffApplet/call/handleByRoom': write<'calls', { roomId: Id }, null>('FORM'),
 
-  'POST /api/staffApplet/reservationRoom/create': Call<OrderRoom, null>
-  'POST /api/staffApplet/reservationRoom/updateReservationRoom': Call<OrderRoom, null>
-  'POST /api/staffApplet/reservationRoom/cancelReservationRoom': Call<{ roomId: Id }, null>
+  'POST /api/staffApplet/reservationRoom/create': write<'room', OrderRoom, null>('JSON'),
+  'POST /api/staffApplet/reservationRoom/updateReservationRoom': write<'room', OrderRoom, null>('JSON'),
+  'POST /api/staffApplet/reservationRoom/cancelReservationRoom': write<'room', { roomId: Id }, null>('FORM'),
 
   /**
    * Locks rooms for a checkout, or releases them. This releases only one's own locks; `updateBatchStatusManMade`
    * releases also those of others.
    */
-  'POST /api/staffApplet/room/updateBatchStatus': Call<{ ids: Id[]; isOpen: boolean }, null>
-  'POST /api/staffApplet/room/updateBatchStatusManMade': Call<{ ids: Id[]; isOpen: false }, null>
-  'GET /api/staffApplet/room/lockHands': Call<{ handCodeList: string }, null>
-  'GET /api/staffApplet/room/unlockHands': Call<{ handCodeList: string }, null>
-  'GET /api/staffApplet/room/unlockHandsManMade': Call<{ handCodeList: string }, null>
+  'POST /api/staffApplet/room/updateBatchStatus': write<'nothing', { ids: Id[]; isOpen: boolean }, null>(
+    'JSON',
+  ),
+  'POST /api/staffApplet/room/updateBatchStatusManMade': write<'nothing', { ids: Id[]; isOpen: false }, null>(
+    'JSON',
+  ),
+  'GET /api/staffApplet/room/lockHands': write<'nothing', { handCodeList: string }, null>('FORM'),
+  'GET /api/staffApplet/room/unlockHands': write<'nothing', { handCodeList: string }, null>('FORM'),
+  'GET /api/staffApplet/room/unlockHandsManMade': write<'nothing', { handCodeList: string }, null>('FORM'),
   /** Returns those of the tags that are locked. Refused with `errCodes.noHandTags` if no tag is given. */
-  'GET /api/staffApplet/room/checkHandLock': Call<{ handCodeString: string }, string[]>
-  'POST /api/staffApplet/room/getLockedHandCode': Call<{ handCodeList: string[] }, string[]>
+  'GET /api/staffApplet/room/checkHandLock': read<{ handCodeString: string }, string[]>('FORM', 'data'),
+  'POST /api/staffApplet/room/getLockedHandCode': read<{ handCodeList: string[] }, string[]>('FORM', 'data'),
 
   /** Returns the rooms that share a card with this room, and the room itself. */
-  'GET /api/staffApplet/room/getRoomInfoByRoomCard': Call<
+  'GET /api/staffApplet/room/getRoomInfoByRoomCard': read<
     { roomCardCode: string },
     { id: Id; roomCode: string; roomName: string }[]
-  >
+  >('JSON', 'data'),
   /** `ids` holds room ids joined by ",". Refused with `errCodes.unpaidBill` while something is unpaid. */
-  'POST /api/staffApplet/room/checkOutBatchRoom': Call<{ ids: Id }, null>
+  'POST /api/staffApplet/room/checkOutBatchRoom': write<'room', { ids: Id }, null>('FORM'),
 }

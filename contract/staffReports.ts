@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, type Id } from './base'
 import type { Figure } from './reports'
 
 /** What a store's staff are ranked by, each under the name of its field; `sortColumn` takes the code. */
@@ -72,16 +72,22 @@ interface StaffRankingQuery {
 }
 type OfBills = StaffRankingQuery & { billState: 1 }
 interface StaffRankingPage {
-  list?: StaffRankingRow[] | null
+  list: StaffRankingRow[]
 }
 
-export interface StaffReportsApi {
-  'POST /api/homeAppletCommission/commissionSummaryPage': Call<OfBills, StaffRankingPage>
-  'POST /api/homeAppletCommission/staffClockCommissionPage': Call<OfBills & { isStaff: 1 }, StaffRankingPage>
-  'POST /api/homeAppletCommission/staffReceptionPage': Call<OfBills, StaffRankingPage>
-  'POST /api/homeAppletCommission/staffSalePage': Call<OfBills, StaffRankingPage>
-  'POST /api/homeAppletCommission/pushCardPage': Call<
+export const staffReportsApi = {
+  'POST /api/homeAppletCommission/commissionSummaryPage': read<OfBills, StaffRankingPage>(
+    'JSON',
+    'data.list',
+  ),
+  'POST /api/homeAppletCommission/staffClockCommissionPage': read<OfBills & { isStaff: 1 }, StaffRankingPage>(
+    'JSON',
+    'data.list',
+  ),
+  'POST /api/homeAppletCommission/staffReceptionPage': read<OfBills, StaffRankingPage>('JSON', 'data.list'),
+  'POST /api/homeAppletCommission/staffSalePage': read<OfBills, StaffRankingPage>('JSON', 'data.list'),
+  'POST /api/homeAppletCommission/pushCardPage': read<
     StaffRankingQuery & { cardTypeId: ''; companyId: ''; deptId: ''; staffId: '' },
     StaffRankingPage
-  >
+  >('JSON', 'data.list'),
 }

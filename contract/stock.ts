@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 
 /** A warehouse in which the signed-in staff member has stock taking to do. */
 export interface StockTakeWarehouse {
@@ -78,16 +78,16 @@ export interface StaffCount {
   stockTakeId: Id
 }
 
-export interface StockApi {
-  'GET /api/stockTakeOrder/getTaskWarehouseList': Call<object, StockTakeWarehouse[]>
-  'POST /api/stockTakeOrder/detailPage': Call<StockTakeQuery, { list?: StockTakeLine[] }>
-  'GET /api/stockTakeOrder/getStaffCount': Call<{ warehouseId: Id }, StaffCount | null>
+export const stockApi = {
+  'GET /api/stockTakeOrder/getTaskWarehouseList': read<object, StockTakeWarehouse[]>('JSON', 'data'),
+  'POST /api/stockTakeOrder/detailPage': read<StockTakeQuery, { list: StockTakeLine[] }>('JSON', 'data.list'),
+  'GET /api/stockTakeOrder/getStaffCount': read<{ warehouseId: Id }, StaffCount | null>('JSON'),
   /** Saves the line's two counts and its remark. Returns how many lines aren't counted yet. */
-  'POST /api/stockTakeOrder/singFillIn': Call<StockTakeLine, Id>
+  'POST /api/stockTakeOrder/singFillIn': write<'record', StockTakeLine, Id>('JSON'),
   /** Saves the line's `GoodsConfig`. */
-  'POST /api/stockTakeOrder/updateGoodsConfig': Call<StockTakeLine, null>
+  'POST /api/stockTakeOrder/updateGoodsConfig': write<'record', StockTakeLine, null>('JSON'),
   /** For `type` see `unitTypes`. */
-  'GET /api/stockTakeOrder/getUnitList': Call<{ type: number }, { unitName: string }[]>
+  'GET /api/stockTakeOrder/getUnitList': read<{ type: number }, { unitName: string }[]>('JSON', 'data'),
   /** Hands in the task with this id. */
-  'POST /api/stockTakeOrder/commit': Call<{ id: Id }, null>
+  'POST /api/stockTakeOrder/commit': write<'nothing', { id: Id }, null>('JSON QUERY'),
 }

@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 
 /** A job of a page that runs on by itself: how far it has come, 0 to 100. */
 export interface JobProgress {
@@ -106,30 +106,37 @@ export const JOB_FAILED = 3
 export const storeModes = { working: 0, learning: 1 } as const
 export type StoreMode = (typeof storeModes)[keyof typeof storeModes]
 
-export interface StoreAdminApi {
-  'POST /api/homeAppleMemberCard/pageRecord': Call<AbnormalSearch, { list: AbnormalRecord[]; total: number }>
+export const storeAdminApi = {
+  'POST /api/homeAppleMemberCard/pageRecord': read<AbnormalSearch, { list: AbnormalRecord[]; total: number }>(
+    'JSON',
+    'data.list',
+  ),
 
   /** Null until something was saved. */
-  'GET /api/homeAppletUser/getDataRatio': Call<{ storeId: Id }, DataRatioSetting | null>
-  'GET /api/homeAppletUser/getStoreRoleAccess': Call<{ storeId: Id }, RoleAccess[]>
+  'GET /api/homeAppletUser/getDataRatio': read<{ storeId: Id }, DataRatioSetting | null>('FORM'),
+  'GET /api/homeAppletUser/getStoreRoleAccess': read<{ storeId: Id }, RoleAccess[]>('FORM', 'data'),
   /** Returns the number of the job that it started, if any. */
-  'POST /api/homeAppletUser/updateDataRatio': Call<
+  'POST /api/homeAppletUser/updateDataRatio': write<
+    'nothing',
     { storeId: Id; ratio: number; dataRatioUserList: DataRatioUser[]; handleHistory: boolean },
     Id | null
-  >
+  >('JSON'),
   /**
    * With a store's id, its latest job; with a job's number, that job. A store's id followed by "read" says that its owner
    * has seen how the latest job ended.
    */
-  'GET /api/homeAppletUser/getProgressBar/:subject': Call<{ subject: Id }, HistoryProgress | null>
+  'GET /api/homeAppletUser/getProgressBar/:subject': read<{ subject: Id }, HistoryProgress | null>('FORM'),
 
-  'POST /api/homeAppletStoreManage/closeStore': Call<{ storeId: Id; type: 0 }, null>
+  'POST /api/homeAppletStoreManage/closeStore': write<'nothing', { storeId: Id; type: 0 }, null>('JSON'),
   /** Clears whole business days, both included; without a start, all since the store opened. Returns the job's id. */
-  'POST /api/homeAppletStoreManage/clearStoreData': Call<
+  'POST /api/homeAppletStoreManage/clearStoreData': write<
+    'nothing',
     { storeId: Id; billData: typeof CLEAR_MEMBER_FLOWS | null; startTime: string; endTime: string },
     Id
-  >
-  'GET /api/saas/store/getClearLog/:jobId': Call<{ jobId: Id }, JobProgress>
+  >('JSON'),
+  'GET /api/saas/store/getClearLog/:jobId': read<{ jobId: Id }, JobProgress>('FORM'),
   /** `storeId` holds ids joined by ",": all of them change, or none. */
-  'POST /api/homeAppletStoreManage/storeToDemo': Call<{ storeId: string; flag: StoreMode }, null>
+  'POST /api/homeAppletStoreManage/storeToDemo': write<'nothing', { storeId: string; flag: StoreMode }, null>(
+    'JSON',
+  ),
 }

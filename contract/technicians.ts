@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 import type { CompaneRoom } from './clocks'
 
 /** A technician's state in the queue. */
@@ -158,35 +158,36 @@ export interface Suspension {
   companeGroupDTOS: NamedGroup[]
 }
 
-export interface TechniciansApi {
-  'POST /api/staffApplet/room/getStaffStateGroupCount': Call<
+export const techniciansApi = {
+  'POST /api/staffApplet/room/getStaffStateGroupCount': read<
     { status: Id; groupId: Id; storeId?: Id },
     { statusList: StateEntry[]; groupList: QueueGroup[] }
-  >
+  >('JSON'),
   /** `id` is a state, see `techStates`. */
-  'POST /api/staffApplet/room/getStaffListByGroupId': Call<
+  'POST /api/staffApplet/room/getStaffListByGroupId': read<
     { id: Id; groupId: Id; roomTypeId: Id; storeId: Id },
     TechQueueEntry[]
-  >
-  'GET /api/staffApplet/room/getDetail': Call<{ staffId: Id; groupId: Id }, StaffDetail>
+  >('JSON', 'data'),
+  'GET /api/staffApplet/room/getDetail': read<{ staffId: Id; groupId: Id }, StaffDetail>('FORM'),
 
-  'GET /api/staffApplet/room/circleCard': Call<{ staffId: Id }, null>
+  'GET /api/staffApplet/room/circleCard': write<'nothing', { staffId: Id }, null>('FORM'),
   /** `position` is 0 for the technician's old place, 1 for the head and 2 for the tail of the queue. */
-  'POST /api/staffApplet/room/cancelCircleCard': Call<
+  'POST /api/staffApplet/room/cancelCircleCard': write<
+    'nothing',
     { position: number; rollPass: number; staffId: Id; companeGroupList: Id[] },
     null
-  >
-  'POST /api/staffApplet/room/staffCancelReservation': Call<{ staffId: Id }, null>
+  >('JSON'),
+  'POST /api/staffApplet/room/staffCancelReservation': write<'booking', { staffId: Id }, null>('FORM'),
 
   /**
    * What is asked when a suspension ends: with `bellsType` 0 the place in the queue, with 1 how many rotations have
    * passed.
    */
-  'POST /api/staffApplet/room/getCompaneConfigInfo': Call<object, { bellsType: Id }>
-  'GET /api/staffApplet/room/getCreateInfo': Call<{ staffId: Id }, Suspension>
+  'POST /api/staffApplet/room/getCompaneConfigInfo': read<object, { bellsType: Id }>('FORM'),
+  'GET /api/staffApplet/room/getCreateInfo': read<{ staffId: Id }, Suspension>('FORM'),
 
-  'POST /api/staffApplet/customerWait/getStaffLeaveGroup': Call<
+  'POST /api/staffApplet/customerWait/getStaffLeaveGroup': read<
     { customerCount: number; groupId?: Id; staffCode?: string | null; sex?: number | null },
     StaffLeaveGroup[]
-  >
+  >('JSON', 'data'),
 }

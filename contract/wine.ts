@@ -1,4 +1,4 @@
-import type { Call, Id } from './base'
+import { read, write, type Id } from './base'
 
 export const wineActions = { deposit: 1, withdrawal: 2 } as const
 export type WineAction = (typeof wineActions)[keyof typeof wineActions]
@@ -65,14 +65,20 @@ export interface WineHistoryQuery {
   staffId: Id
 }
 
-type PagedCall<Query, Row> = Call<Query & { offset: number; size: number }, { list: Row[] }>
+type Paged<Query> = Query & { offset: number; size: number }
 
-export interface WineApi {
+export const wineApi = {
   /** `name` is a part of a name or of a phone number. */
-  'POST /api/staffApplet/member/getUserPage': PagedCall<{ name: string }, WineMember>
-  'GET /api/staffStorage/getWarehouseList': Call<object, StorageWarehouse[]>
+  'POST /api/staffApplet/member/getUserPage': read<Paged<{ name: string }>, { list: WineMember[] }>(
+    'JSON',
+    'data.list',
+  ),
+  'GET /api/staffStorage/getWarehouseList': read<object, StorageWarehouse[]>('FORM', 'data'),
   /** The texts are shown one after the other. */
-  'GET /api/staffStorage/userList': Call<{ userId: Id }, { goodsDetailStr: string }[]>
-  'POST /api/staffStorage/add': Call<WineStorageRequest, null>
-  'POST /api/staffStorage/pageList': PagedCall<WineHistoryQuery, WineHistoryEntry>
+  'GET /api/staffStorage/userList': read<{ userId: Id }, { goodsDetailStr: string }[]>('JSON', 'data'),
+  'POST /api/staffStorage/add': write<'nothing', WineStorageRequest, null>('JSON'),
+  'POST /api/staffStorage/pageList': read<Paged<WineHistoryQuery>, { list: WineHistoryEntry[] }>(
+    'JSON',
+    'data.list',
+  ),
 }

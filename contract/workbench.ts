@@ -1,5 +1,5 @@
 import type { PunchPlace } from './attendance'
-import type { Call, Flag, Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 
 /** A store's switches and values. Codes come as numbers or as text. */
 export interface StoreSettings extends PunchPlace {
@@ -87,14 +87,14 @@ export interface AppVersion {
   updateType: Id
 }
 
-export interface WorkbenchApi {
-  'GET /api/homepage/getHomepageStaffConfig': Call<object, HomeElement[]>
-  'GET /api/homepage/getAllHomepageElement': Call<object, HomeElement[]>
-  'POST /api/homepage/saveHomepageStaffConfig': Call<HomeElement[], null>
-  'POST /api/homepage/updateSetting': Call<{ id: Id; extData: string }, null>
-  'GET /api/staffApplet/room/getByStore': Call<{ storeId?: Id }, StoreSettings>
-  'GET /api/staffAppletUser/getAppLastVer': Call<object, AppVersion>
+export const workbenchApi = {
+  'GET /api/homepage/getHomepageStaffConfig': read<object, HomeElement[]>('JSON', 'data'),
+  'GET /api/homepage/getAllHomepageElement': read<object, HomeElement[]>('JSON', 'data'),
+  'POST /api/homepage/saveHomepageStaffConfig': write<'nothing', HomeElement[], null>('JSON'),
+  'POST /api/homepage/updateSetting': write<'nothing', { id: Id; extData: string }, null>('JSON'),
+  'GET /api/staffApplet/room/getByStore': read<{ storeId?: Id }, StoreSettings>('JSON'),
+  'GET /api/staffAppletUser/getAppLastVer': read<object, AppVersion>('FORM'),
   /** Sends a test message to these rooms; to every room when `ids` is empty. */
-  'POST /api/staffAppletUser/sendRemind': Call<{ ids: string }, null>
-  'POST /api/appletMenu/getMenuList': Call<object, MenuNode[]>
+  'POST /api/staffAppletUser/sendRemind': write<'nothing', { ids: string }, null>('JSON'),
+  'POST /api/appletMenu/getMenuList': read<object, MenuNode[]>('FORM', 'data'),
 }

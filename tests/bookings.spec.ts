@@ -271,7 +271,7 @@ test('an early guest is received once technician and room are free', async ({ ph
   const taken = { roomId: roomOf(backend, '805').id, roomCode: '805' }
   await someone('both', 'POST /api/staffApplet/room/openRoom', taken as never)
   await receive()
-  await expect(toast(page)).toHaveText('房间805不是空闲房')
+  await expect(toast(page)).toHaveText('房间【805】的客人已变化，请重新操作')
   await expect(radio(page, /^805/)).toBeHidden()
   await receive()
   await expect(toast(page)).toHaveText('请先选择一个房间')

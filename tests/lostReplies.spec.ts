@@ -4,6 +4,7 @@ import type { Backend } from '../backend/backend'
 import { booksOf } from '../backend/ledger/books'
 import { regularsId } from '../backend/seed/regulars'
 import { expect, gate, open, people, replyLost, test, toast, top } from './support/fixtures'
+import { brokenGateway } from './support/brokenGateway'
 import { payButton, payRestBy, scanCode } from './support/paying'
 import { button, buttonIn, pressBack, question, reloadApp, shows, tap, tapButton } from './support/screen'
 
@@ -131,4 +132,22 @@ test('what lay open while the guests changed reaches nobody else’s bill', asyn
   await cake.getByRole('spinbutton').fill('1')
   await tapButton(page, '确认下单')
   await changed()
+})
+
+test('a connection that breaks after the recharge was booked doesn’t book it twice', async ({
+  desk,
+  backend,
+  address,
+}) => {
+  const gateway = await brokenGateway(address, '/api/staffApplet/member/createRecharge')
+  const page = await desk()
+  await page.goto(gateway.address)
+  await expect(button(page, '房态技师')).toBeVisible()
+  await recharge(page, backend, '充500送60')
+  await payRestBy(page, '现金')
+  await expect(toast(page)).toHaveText('充值成功')
+  // The browser itself has sent it again; without that the test would show nothing.
+  expect(gateway.arrived.count).toBe(2)
+  expect(topUps(backend, 11)).toEqual([500])
+  gateway.close()
 })

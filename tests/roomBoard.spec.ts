@@ -389,7 +389,7 @@ test('guests who arrive, move and leave are known to have, though no reply comes
   // One that never arrived is no success.
   await page.route('**/room/changeRoom', (route) => route.abort(), { times: 1 })
   await confirm(page)
-  await expect(toast(page)).toHaveText('整体换房失败！')
+  await expect(toast(page)).toHaveText('整体换房失败！网络异常，请检查网络')
   await loseReply(page, '**/room/changeRoom')
   await confirm(page)
   await expect(toast(page)).toHaveText('整体换房成功！')

@@ -38,7 +38,7 @@ test('shows who is in a room and what it owes, and follows what is done there', 
 
   await loseReply(page, '**/room/updateGuestRest')
   await button(page, '客人休息').click()
-  await expect(toast(page)).toHaveText('修改客人休息状态失败！')
+  await expect(toast(page)).toHaveText('操作成功！')
   await expect(button(page, '取消休息')).toBeVisible()
   await expect(button(page, /^卡号/)).toHaveText(['卡号 118802'])
 

@@ -3,7 +3,6 @@ import type { Backend } from '../backend/backend'
 import { expect, holdReply, loseReply, test, toast, top } from './support/fixtures'
 import { button, pressBack, tapButton } from './support/screen'
 
-const LINES = '**/detailPage'
 /** A card of the list, a row of the counting page, a stepper by its unit. */
 const group = (page: Page, name: string) => top(page).getByRole('group', { name, exact: true })
 const names = (page: Page) => top(page).locator('.goods-name b')
@@ -179,7 +178,8 @@ test('the list pages within its question, keeps it on a way back, and begins ane
   // On a screen this low, not even a list without lines comes back to its top by itself.
   await page.setViewportSize({ width: 390, height: 280 })
   await openLine(page, '凉茶')
-  const anew = page.waitForRequest(LINES)
+  // The first request reads the line anew, before its count is saved.
+  const anew = page.waitForRequest((sent) => /"serialCode"/.test(sent.postData() ?? ''))
   await tapButton(page, '保存')
   expect((await anew).postDataJSON()).toMatchObject({
     serialCode: '',

@@ -1,6 +1,6 @@
 import { errCodes, type ApiReply } from '@contract'
 import { msg, waitFor } from '@/frame'
-import { NotSent, reasonOf } from './request'
+import { NotRead, NotSent, reasonOf } from './request'
 
 /* What the user learns about a request: toasts, and the loading sign for a slow one. */
 
@@ -34,7 +34,8 @@ export async function replyOrToast<Reply extends ApiReply>(
     if (reply.errCode === errCodes.success) return reply
     msg(worded(texts.refused, reply.errMsg || '操作失败', reply.errCode), texts.duration)
   } catch (error) {
-    msg(error instanceof NotSent ? error.message : worded(texts.thrown, reasonOf(error)), texts.duration)
+    const isOwnText = error instanceof NotSent && !(error instanceof NotRead)
+    msg(isOwnText ? error.message : worded(texts.thrown, reasonOf(error)), texts.duration)
   }
   return undefined
 }

@@ -1,15 +1,9 @@
-import { errCodes, knownCodes, type Api, type ApiReply, type Endpoint, type PathOf } from '@contract'
+import { api, errCodes, knownCodes, type Api, type ApiReply, type Endpoint, type PathOf } from '@contract'
 import { md5 } from 'js-md5'
 import { msg, topPage } from '@/frame'
 import { useSession } from '@/store/session'
 import { signSecret, url_config } from './config'
-import { listReplies } from './listReplies'
 
-const ContentTypeEnum = {
-  FORM: 'application/x-www-form-urlencoded',
-  JSON: 'application/json',
-} as const
-type ContentType = keyof typeof ContentTypeEnum
 const TIMEOUT = 60_000
 
 /** The backend replied with an error code: it has done nothing. */
@@ -27,76 +21,75 @@ export class NoAnswer extends Error {}
 /** Nothing was sent. Its message is shown as it is, instead of the page's own text for a failure. */
 export class NotSent extends Error {}
 
-/** An endpoint's path, with or without a query. */
-type Path<Method extends string> = PathOf<Method> | `${PathOf<Method>}?${string}`
-type Bare<P extends string> = P extends `${infer Path}?${string}` ? Path : P
-type CallOf<Method extends string, P extends string> = `${Method} ${Bare<P>}` extends infer E extends Endpoint
+/** Nothing was sent, because what has to be known before couldn't be read. Pages tell it like any other failure. */
+export class NotRead extends NotSent {}
+
+/** The endpoints that can be asked at any time. For the others see `sendSeen`. */
+type Free = { [E in Endpoint]: Api[E]['grounds'] extends 'nothing' ? E : never }[Endpoint]
+type CallOf<Method extends string, Path extends string> = `${Method} ${Path}` extends infer E extends Endpoint
   ? Api[E]
   : never
-type ReplyOf<C extends { data: unknown }> = ApiReply<C['data']> &
-  (C extends { extra: infer Extra } ? Extra : unknown)
-type Args<Params> = object extends Params
-  ? [params?: Params, contentType?: ContentType]
-  : [params: Params, contentType?: ContentType]
+type ReplyOf<C extends { data: unknown; extra: unknown }> = ApiReply<C['data']> & C['extra']
+type Args<Params> = object extends Params ? [params?: Params] : [params: Params]
 
-export const sendGet = <P extends Path<'GET'>>(path: P, ...args: Args<CallOf<'GET', P>['params']>) =>
-  send('GET', path, ...args) as Promise<ReplyOf<CallOf<'GET', P>>>
-
-export const sendPost = <P extends Path<'POST'>>(path: P, ...args: Args<CallOf<'POST', P>['params']>) =>
-  send('POST', path, ...args) as Promise<ReplyOf<CallOf<'POST', P>>>
-
-/** For the POSTs that take their parameters in the address and have an empty body. */
-export const sendPostQuery = <P extends PathOf<'POST'>>(
+export const sendGet = <P extends PathOf<'GET', Free>>(
   path: P,
-  query: CallOf<'POST', P>['params'] & object,
-  contentType?: ContentType,
-) => send('POST', `${path}?${formOf(query)}`, {}, contentType) as Promise<ReplyOf<CallOf<'POST', P>>>
+  ...[params]: Args<CallOf<'GET', P>['params']>
+) => request(`GET ${path}` as Endpoint, params) as Promise<ReplyOf<CallOf<'GET', P>>>
+
+export const sendPost = <P extends PathOf<'POST', Free>>(
+  path: P,
+  ...[params]: Args<CallOf<'POST', P>['params']>
+) => request(`POST ${path}` as Endpoint, params) as Promise<ReplyOf<CallOf<'POST', P>>>
+
+let lastStamp = 0
+/** The time of a request. No two have the same: it tells a new request from one that the browser repeats by itself. */
+const nextStamp = () => (lastStamp = Math.max(Date.now(), lastStamp + 1))
 
 /**
  * Sends a request. Resolves with the reply for every code that a page may act on; rejects with `Refusal` for any
  * other code, and with `NoAnswer` if no reply came. The message of both can be shown to the user.
  */
-async function send(
-  method: string,
-  pattern: string,
-  sent: object | string = {},
-  contentType: ContentType = 'FORM',
-): Promise<ApiReply> {
+export async function request(endpoint: Endpoint, sent: object = {}): Promise<ApiReply> {
+  const { form, list } = api[endpoint]
+  const [method, pattern] = endpoint.split(' ') as [string, string]
   const { path, params } = withValue(pattern, sent)
-  const session = useSession()
-  const token = session.token
-  const address = new URL(/^[a-z][a-z\d+.-]*:\/\//i.test(path) ? path : url_config + path)
-  const headers: Record<string, string> = { 'content-type': ContentTypeEnum[contentType], os: 'WXAPP' }
-  if (address.origin === new URL(url_config).origin) {
-    const timestamp = String(Date.now())
-    Object.assign(headers, {
-      token,
-      timestamp,
-      sign: sign(token, timestamp, path),
-      clientInfo: headerText(session.clientInfo),
-    })
+  const { token, clientInfo } = useSession()
+  const timestamp = String(nextStamp())
+  const headers = {
+    'content-type': form.startsWith('JSON') ? 'application/json' : 'application/x-www-form-urlencoded',
+    os: 'WXAPP',
+    token,
+    timestamp,
+    sign: sign(token, timestamp, path),
+    clientInfo: headerText(clientInfo),
   }
 
-  let body: string | undefined
-  if (method === 'GET') {
-    if (typeof params === 'object')
-      for (const [name, value] of formOf(params)) address.searchParams.append(name, value)
-  } else if (typeof params === 'string') body = params
-  else body = contentType === 'JSON' ? JSON.stringify(params) : formOf(params).toString()
+  const address = new URL(url_config + path)
+  const inAddress = method === 'GET' || form.endsWith('QUERY')
+  if (inAddress) address.search = formOf(params).toString()
+  const inBody = inAddress ? {} : params
+  const body = form.startsWith('JSON') ? JSON.stringify(inBody) : formOf(inBody).toString()
 
-  const reply = await exchange(address, { method, headers, body })
+  const reply = await exchange(address, { method, headers, body: method === 'GET' ? undefined : body })
   const { errCode } = reply
   if ((errCodes.loginEnded as readonly number[]).includes(errCode)) endLogin(token, reply.errMsg)
   else if (errCode !== errCodes.success && !knownCodes.includes(errCode)) throw new Refusal(reply)
   else if (errCode === errCodes.success && token === expectedEnd?.token) expectedEnd = undefined
-  if (errCode === errCodes.success && `${method} ${pattern.split('?')[0]}` in listReplies) reply.data ??= []
+  if (errCode === errCodes.success && list) fillIn(reply, list)
   return reply
 }
 
+/** A backend may leave out an empty list. */
+function fillIn(reply: { data: unknown }, list: 'data' | 'data.list') {
+  if (list === 'data') reply.data ??= []
+  else ((reply.data ??= {}) as { list?: unknown }).list ??= []
+}
+
 /** Fills in a parameter that ends the path, as in "/store/getClearLog/:jobId". */
-function withValue(pattern: string, sent: object | string) {
+function withValue(pattern: string, sent: object) {
   const [, head, name] = /^(.*\/):(\w+)$/.exec(pattern) ?? []
-  if (!name || typeof sent === 'string') return { path: pattern, params: sent }
+  if (!name) return { path: pattern, params: sent }
   const { [name]: value, ...params } = sent as Record<string, unknown>
   return { path: head + encodeURIComponent(String(value)), params }
 }
@@ -123,12 +116,9 @@ async function exchange(address: URL, request: RequestInit) {
   return reply as ApiReply
 }
 
-/** The signature covers path and login, but neither the query nor the parameters. */
-function sign(token: string, timestamp: string, path: string) {
-  return md5(
-    `secret=${signSecret}&token=${token}&timestamp=${timestamp}&url=${path.split('?')[0]}`,
-  ).toUpperCase()
-}
+/** The signature covers path and login, but not the parameters. */
+const sign = (token: string, timestamp: string, path: string) =>
+  md5(`secret=${signSecret}&token=${token}&timestamp=${timestamp}&url=${path}`).toUpperCase()
 
 function formOf(params: object) {
   const form = new URLSearchParams()
@@ -177,7 +167,7 @@ export function checkLogin() {
   // Requests that hang would use up the few connections that a phone has.
   if (checking) return
   checking = true
-  void send('POST', '/api/appletMenu/getMenuList')
+  void sendPost('/api/appletMenu/getMenuList')
     .catch(() => {})
     .then(() => (checking = false))
 }

@@ -39,13 +39,33 @@ async function answerDialog(confirmed?: boolean) {
   return props as { content: string; showCancel?: boolean }
 }
 
-it('passes a refusal on without looking, and counts a certain trace as the success', async () => {
+it('counts a certain trace as the success, but not after a refusal: a colleague may have been faster', async () => {
   const request = lostOnce(true)
   request.trace.mockResolvedValue('已结账')
   expect(await sendOnce(request)).toMatchObject({ errCode: 0, found: '已结账' })
   request.send.mockRejectedValue(new Refusal({ errCode: 9, errMsg: '不行', data: null }))
   await expect(sendOnce(request)).rejects.toThrow('不行')
-  expect(request.trace).toHaveBeenCalledOnce()
+})
+
+it('asks whether what it finds after a refusal is this request', async () => {
+  const request = { ...lostOnce('atFirst'), trace: async () => '已充值500元' }
+  const reply = { errCode: 9, errMsg: '重复提交', data: null }
+  for (const isThis of [true, false])
+    for (const refused of [() => Promise.reject(new Refusal(reply)), async () => reply as never]) {
+      request.send.mockReset().mockImplementation(refused)
+      const outcome = sendOnce(request).catch(({ message }: Error) => ({ errMsg: message }))
+      expect((await answerDialog(isThis)).content).toMatch(/重复提交[^]*已充值500元/)
+      expect(await outcome).toMatchObject(isThis ? { found: '已充值500元' } : { errMsg: '重复提交' })
+    }
+})
+
+it('leaves it to the user when they may not look it up', async () => {
+  const request = lostOnce()
+  request.trace.mockRejectedValue(new Refusal({ errCode: 9, errMsg: '没有权限', data: null }))
+  await expect(sendOnce(request)).rejects.toBe(lost)
+  const second = sendOnce(request)
+  expect((await answerDialog(true)).content).toContain('无法查询')
+  expect(await second).toBe('sent')
 })
 
 it('sends nothing while the state cannot be read, and again once it shows no trace', async () => {
@@ -160,7 +180,7 @@ it('sends nothing while the same request of a page that was left is still under 
   await settled()
   request.trace.mockResolvedValue('已有技师08')
   answer('sent')
-  expect((await answerDialog(false)).content).toContain('已有技师08')
+  expect((await answerDialog(false)).content).toContain('上次提交已经成功：\n已有技师08')
   expect([await first, await second]).toMatchObject(['sent', { found: '已有技师08' }])
   expect(request.send).toHaveBeenCalledOnce()
 })

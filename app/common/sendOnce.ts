@@ -1,7 +1,7 @@
 import { errCodes, type ApiReply } from '@contract'
 import { showModal, topPage } from '@/frame'
 import { ownDoubts, type Doubt } from './doubts'
-import { NoAnswer, NotSent } from './request'
+import { NoAnswer, NotSent, Refusal } from './request'
 
 /**
  * Describes a request that mustn't be done twice, so that the app can check whether it arrived when its reply gets
@@ -46,11 +46,12 @@ export interface Unrepeatable<Reply, Order, Seen> extends Trail<Order, Seen> {
 export type Traced = ApiReply<undefined> & { found: string }
 const traced = (found: string): Traced => ({ errCode: errCodes.success, errMsg: '', data: undefined, found })
 
+type Ending = 'done' | 'refused' | 'lost'
 /**
- * By key: the page that last sent this request, and a promise for its end. A retry from the same page counts as the
- * same request, however late it comes.
+ * By key: the page that last sent this request, and how it ended. A retry from the same page counts as the same request,
+ * however late it comes.
  */
-const senders = new Map<string, { page?: number; ended: Promise<unknown> }>()
+const senders = new Map<string, { page?: number; ended: Promise<Ending> }>()
 const REMEMBERED = 10 * 60_000
 /**
  * By key: requests that are still in their `before`. The promise settles once the request is stored as unanswered, or
@@ -70,6 +71,14 @@ export class OtherOrderSent extends NotSent {
 
 const asText = (data: unknown) => JSON.stringify(data) ?? ''
 
+const endingOf = (sent: Promise<unknown>): Promise<Ending> =>
+  sent.then(
+    (reply) => (isRefused(reply) ? 'refused' : 'done'),
+    (error: unknown) => (error instanceof NoAnswer ? 'lost' : 'refused'),
+  )
+/** A reply with a code that the request client hands on is a refusal, too. */
+const isRefused = (reply: unknown) => ((reply as ApiReply | undefined)?.errCode ?? 0) !== errCodes.success
+
 /**
  * Checks whether an earlier request with this key arrived although its reply got lost, and tells the user. Returns it
  * if it did and the user doesn't want to send again. Rejects if the state can't be read, and with `OtherOrderSent`.
@@ -86,16 +95,29 @@ export async function findSent<Order, Seen>(request: Trail<Order, Seen>): Promis
   const sender = senders.get(key)
   if (!lasting && sender?.page !== page && Date.now() - doubt.sentAt >= REMEMBERED) return undefined
   // The earlier request may still be running: the page that locked its button meanwhile may have closed.
-  await sender?.ended
-  const found = await request.trace(doubt)
+  const ending = (await sender?.ended) ?? 'lost'
+  if (ending === 'refused') return undefined
+  // Whoever may not look it up has to decide without an answer.
+  let isUnreadable = false
+  const found = await request.trace(doubt).catch((error: unknown) => {
+    if (!(error instanceof Refusal)) throw error
+    isUnreadable = ending === 'lost'
+  })
   if (topPage()?.key !== page) throw new NoAnswer('未提交，请重新操作')
-  if (!found) return undefined
+  if (isUnreadable) {
+    const again = await wantedAgain('上次提交没有收到答复，也无法查询是否成功。', false)
+    doubts.forget(key)
+    if (again) return undefined
+    throw new NotSent('本次内容未提交')
+  }
+  if (!found && ending === 'lost') return undefined
 
+  const words = wordsFor(found || '', ending)
   const isOther = asText(doubt.order) !== asText(order)
-  const again = isOther ? await tellOfOther(found) : await wantedAgain(found, certain === true)
+  const again = isOther ? await tellOfOther(words) : await wantedAgain(words, certain === true)
   doubts.forget(key)
   if (isOther) throw new OtherOrderSent()
-  return again ? undefined : traced(found)
+  return again ? undefined : traced(found || '')
 }
 
 /**
@@ -120,6 +142,9 @@ export function newRows<Known, Row extends Known>(
  * again before the next try. As long as that can't be checked, nothing is sent. If the request did arrive, the user
  * is told and decides whether to send again. Resolves and rejects like the request itself; one that turned out to
  * have arrived counts as a success.
+ *
+ * A refusal is looked into where a second try would do harm: a browser may have sent the request twice by itself, and what
+ * comes back is then the refusal of the second one.
  */
 export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
   request: Unrepeatable<Reply, Order, Seen>,
@@ -135,12 +160,25 @@ export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
     // Stored before it is sent, because the app may be closed before the reply comes.
     doubts.keep(doubt)
     const sent = request.send()
-    senders.set(key, { page, ended: sent.catch(() => {}) })
+    senders.set(key, { page, ended: endingOf(sent) })
     return { sent, doubt }
   }
   function settle() {
     doubts.forget(key)
     senders.delete(key)
+  }
+
+  /**
+   * After a refusal: what shows that the request has been done all the same. Where the state alone is the evidence, the
+   * usual reason for a refusal is that a colleague was faster, and nothing can come of a second try.
+   */
+  async function isDone(doubt: Doubt<Order, Seen>, reason: string) {
+    const found = certain !== true && (await request.trace(doubt).catch(() => undefined))
+    if (!found) return undefined
+    const content = `提交被拒绝：${reason}\n但经查询：\n${found}\n这是否就是本次提交？`
+    const isThis =
+      stillHere() && (await showModal({ title: '提示', content, confirmText: '是', cancelText: '不是' }))
+    return isThis && found
   }
 
   if (starts.has(key)) await starts.get(key)?.catch(() => {})
@@ -153,17 +191,20 @@ export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
     const { sent, doubt } = await started.finally(() => starts.delete(key))
     try {
       const reply = await sent
+      const found = isRefused(reply) && (await isDone(doubt, (reply as ApiReply).errMsg))
       settle()
-      return reply
+      return found ? traced(found) : reply
     } catch (error) {
       if (!(error instanceof NoAnswer)) {
+        const found = error instanceof Refusal && (await isDone(doubt, error.message))
         settle()
+        if (found) return traced(found)
         throw error
       }
       // No evidence yet proves nothing: the request may still be on its way.
       const found = await request.trace(doubt).catch(() => undefined)
       if (!found || !(certain || stillHere())) throw error
-      if (certain || !(await wantedAgain(found, false))) {
+      if (certain || !(await wantedAgain(wordsFor(found), false))) {
         settle()
         return traced(found)
       }
@@ -171,14 +212,14 @@ export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
   }
 }
 
-const foundText = (found: string) => `上次提交没有收到答复，经查询：\n${found}`
+const wordsFor = (found: string, ending: Ending = 'lost') =>
+  (ending === 'done' ? '上次提交已经成功' : '上次提交没有收到答复，经查询') + (found && `：\n${found}`)
 
 /**
- * Tells the user that the earlier request arrived. Unless that settles it, asks whether to send again; returns true
- * if so.
+ * Tells the user what became of the earlier request. Unless that settles it, asks whether to send again; returns true if
+ * so.
  */
-async function wantedAgain(found: string, settled: boolean) {
-  const content = foundText(found)
+async function wantedAgain(content: string, settled: boolean) {
   const modal = settled
     ? { content, confirmText: '知道了', showCancel: false }
     : { content: `${content}\n是否仍要再提交一次？`, confirmText: '再次提交', cancelText: '不用了' }
@@ -186,10 +227,10 @@ async function wantedAgain(found: string, settled: boolean) {
 }
 
 /** For a form that was changed after the reply got lost: the earlier order arrived, but not what the form says now. */
-const tellOfOther = (found: string) =>
+const tellOfOther = (words: string) =>
   showModal({
     title: '提示',
-    content: `${foundText(found)}\n本次的内容与上次不同，尚未提交。如仍需要，请再次提交。`,
+    content: `${words}\n本次的内容与上次不同，尚未提交。如仍需要，请再次提交。`,
     confirmText: '知道了',
     showCancel: false,
   })

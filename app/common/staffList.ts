@@ -6,4 +6,4 @@ export const TECHNICIAN = 2
 
 /** The store's staff, or only those of one `staffType`. An owner has to name the store. */
 export const getStaffList = (staffType: Id | null = null, storeId?: Id) =>
-  sendPost('/api/staffAppletCommon/getList', { staffType, status: null, storeId }, 'JSON')
+  sendPost('/api/staffAppletCommon/getList', { staffType, status: null, storeId })

@@ -17,7 +17,7 @@ export const useStoreSettings = defineStore('settings', () => {
    */
   async function load(storeId?: Id) {
     const { token } = session
-    const reply = await sendGet('/api/staffApplet/room/getByStore', { storeId }, 'JSON')
+    const reply = await sendGet('/api/staffApplet/room/getByStore', { storeId })
     // The user may have switched the store meanwhile.
     if (reply.errCode === errCodes.success && session.token === token) record.value = reply.data
     return reply

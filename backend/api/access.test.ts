@@ -279,11 +279,19 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   }
 })
 
+let requests = 0
 /** Sends a request as a phone does. */
-async function post(backend: Backend, token: string, path: string, body: string, secret = 'x') {
-  const text = `secret=${secret}&token=${token}&timestamp=1&url=${path}`
+async function post(
+  backend: Backend,
+  token: string,
+  path: string,
+  body: string,
+  { secret = 'x', type = 'application/x-www-form-urlencoded' } = {},
+) {
+  const timestamp = String(++requests)
+  const text = `secret=${secret}&token=${token}&timestamp=${timestamp}&url=${path.split('?')[0]}`
   const sign = createHash('md5').update(text).digest('hex').toUpperCase()
-  const headers = { token, sign, timestamp: '1', 'content-type': 'application/json' }
+  const headers = { token, sign, timestamp, 'content-type': type }
   const reply = await api(backend).request(path, { method: 'POST', headers, body })
   return (await reply.json()).errCode as number
 }
@@ -294,11 +302,17 @@ it('answers nobody without a login of their own, and refuses what it can’t rea
   const { token } = signInAs(backend, people.all.phone)
   const me = '/api/staffAppletUser/get'
   expect(await post(backend, '', me, '')).toBe(ended)
-  expect(await post(backend, token, me, '', 'guessed')).toBe(403)
-  expect(await post(backend, token, '/api/staffApplet/room/getRoomInfo', '{"roomId":')).toBe(1)
-  expect(await post(backend, token, '/api/staffApplet/room/getRoomInfo', '{"roomId":{"toString":1}}')).toBe(1)
+  expect(await post(backend, token, me, '', { secret: 'guessed' })).toBe(403)
+  const cards = '/api/staffApplet/member/getUserPage'
+  const json = { type: 'application/json' }
+  expect(await post(backend, token, cards, '{"name":', json)).toBe(1)
+  expect(
+    await post(backend, token, '/api/staffApplet/room/changeRoom', '{"oldRoomId":{"toString":1}}', json),
+  ).toBe(1)
+  expect(await post(backend, token, cards, 'name=1&offset=1&size=10')).toBe(415)
+  expect(await post(backend, token, `${cards}?name=1`, '{}', json)).toBe(415)
   expect(await post(backend, token, me, '')).toBe(0)
-  expect(await post(backend, token, '/api/staffAppletCommon/switchStore', '{"storeId":12}')).toBe(0)
+  expect(await post(backend, token, '/api/staffAppletCommon/switchStore', 'storeId=12')).toBe(0)
   expect(await post(backend, token, me, '')).toBe(ended)
 })
 
@@ -337,7 +351,7 @@ it('bears few guesses of an SMS code, and sends one a minute to a number', async
 it('reads no body of more than 1 MB', async () => {
   const { backend } = floorOf()
   const { token } = signInAs(backend, people.all.phone)
-  const send = (length: number) => post(backend, token, '/api/staffAppletUser/get', '{}'.padEnd(length))
+  const send = (length: number) => post(backend, token, '/api/staffAppletUser/get', ''.padEnd(length, 'x'))
   expect([await send(2 ** 20), await send(2 ** 20 + 1)]).toEqual([0, 413])
 })
 

@@ -1,6 +1,16 @@
 import { createHash } from 'node:crypto'
-import { errCodes, OWNER, same, STAFF, type Api, type ApiReply, type Endpoint, type Id } from '@contract'
-import { Hono, type Context as Request } from 'hono'
+import {
+  api as contract,
+  errCodes,
+  OWNER,
+  same,
+  STAFF,
+  type Api,
+  type ApiReply,
+  type Endpoint,
+  type Id,
+} from '@contract'
+import { Hono, type HonoRequest } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { accountEndpoints } from './account'
 import { approvalEndpoints } from './approvals'
@@ -11,6 +21,7 @@ import { cardSaleEndpoints } from './cardSales'
 import { catalogueEndpoints } from './catalogue'
 import { checkoutEndpoints } from './checkout'
 import { commissionEndpoints } from './commissions'
+import { KeptReplies } from '../core/keptReplies'
 import { listOf, parseJson } from '../core/params'
 import { Refusal, refuse } from '../core/refusal'
 import { envelopeOf, type Context, type EndpointEntry } from '../endpoints'
@@ -68,7 +79,10 @@ const byName = new Map(all.map((entry) => [entry.name as string, entry]))
 export const endpointNames = all.map(({ name }) => name)
 
 /** Finds the endpoint of a request. Some paths end in a parameter: "/store/getClearLog/:jobId". */
-function entryFor({ name, params }: Asked): [entry: EndpointEntry, params: Asked['params']] {
+function entryFor({
+  name,
+  params,
+}: Pick<Asked, 'name' | 'params'>): [entry: EndpointEntry, params: Asked['params']] {
   const entry = byName.get(name)
   if (entry) return [entry, params]
   const [, head, value] = /^(.*\/)([^/]+)$/.exec(name) ?? []
@@ -90,26 +104,37 @@ interface Asked {
   params: Record<string, unknown>
 }
 
-/** The web API: checks signature and login, calls the handler, and wraps its result in the reply's envelope. */
+/**
+ * The web API: checks signature and login, calls the handler, and wraps its result in the reply's envelope. A request that
+ * comes a second time gets the first reply again.
+ */
 export function api(backend: Backend) {
   const app = new Hono()
+  const replies = new KeptReplies(backend.time)
   const tooLong = { errCode: 413, errMsg: '请求内容过大', data: null }
   app.use(bodyLimit({ maxSize: LONGEST_BODY, onError: (c) => c.json(tooLong) }))
   app.all('*', async (c) => {
-    const name = `${c.req.method} ${c.req.path}`
-    try {
-      checkSignature(backend, c)
-      const params = await readParams(c)
-      return c.json(answer(backend, { name, token: c.req.header('token') ?? '', params }))
-    } catch (error) {
-      if (!(error instanceof Refusal)) console.error(name, error)
-      else if (error.errCode === 404) console.error(`\n!!! ${error.message}\n`)
-      const { errCode, message } =
-        error instanceof Refusal ? error : { errCode: 500, message: '服务器内部错误' }
-      return c.json({ errCode, errMsg: message, data: null })
-    }
+    const body = c.req.method === 'GET' ? '' : await c.req.text()
+    const { token = '', timestamp = '' } = c.req.header()
+    const mark = [token, timestamp, c.req.method, c.req.url, body].join('\n')
+    return c.json(replies.once(mark, () => replyFor(backend, c.req, body)))
   })
   return app
+}
+
+function replyFor(backend: Backend, req: HonoRequest, body: string): ApiReply {
+  const name = `${req.method} ${req.path}`
+  try {
+    checkSignature(backend, req)
+    const params = readParams(req, body)
+    return answer(backend, { name, token: req.header('token') ?? '', params })
+  } catch (error) {
+    if (!(error instanceof Refusal)) console.error(name, error)
+    else if (error.errCode === 404) console.error(`\n!!! ${error.message}\n`)
+    const { errCode, message } =
+      error instanceof Refusal ? error : { errCode: 500, message: '服务器内部错误' }
+    return { errCode, errMsg: message, data: null }
+  }
 }
 
 function answer(backend: Backend, asked: Asked) {
@@ -146,28 +171,35 @@ export const act = async <E extends Endpoint>(
   ...asked: Parameters<typeof replyTo<E>>
 ): Promise<Api[E]['data']> => (await replyTo<E>(...asked)).data
 
-function checkSignature({ secret }: Backend, { req }: Request) {
+function checkSignature({ secret }: Backend, req: HonoRequest) {
   const text = `secret=${secret}&token=${req.header('token') ?? ''}&timestamp=${req.header('timestamp') ?? ''}&url=${req.path}`
   if (createHash('md5').update(text).digest('hex').toUpperCase() !== req.header('sign'))
     refuse('签名错误', 403)
 }
 
 /**
- * Reads parameters from the query, and from a JSON or form body. A few callers send a bare text that has no meaning.
+ * Reads the parameters, which must come as the contract says: a real backend finds them nowhere else. A few callers send a
+ * bare list.
  */
-async function readParams({ req }: Request): Promise<Asked['params']> {
+function readParams(req: HonoRequest, body: string): Asked['params'] {
+  const name = `${req.method} ${req.path}`
+  const [{ name: endpoint }] = entryFor({ name, params: {} })
+  const { form } = contract[endpoint]
   const query = req.query()
-  const body = req.method === 'GET' ? '' : await req.text()
-  if (req.header('content-type')?.includes('json')) {
-    const sent = body ? parseJson(body) : {}
-    return Array.isArray(sent) ? (sent as never) : { ...query, ...sent }
-  }
+  if (req.method === 'GET') return query
+  const isJson = form.startsWith('JSON')
+  const isQuery = form.endsWith('QUERY')
+  const isEmpty = !body || body === '{}'
+  if (
+    req.header('content-type')?.includes('json') !== isJson ||
+    !(isQuery ? isEmpty : !Object.keys(query).length)
+  )
+    refuse(`请求格式有误，应为${form}：${name}`, 415)
+  if (isQuery) return query
+  if (isJson) return (body ? parseJson(body) : {}) as Asked['params']
   // A form sends a list as repeated keys or joined by commas; handlers always get commas.
-  const form = new URLSearchParams(body)
-  return {
-    ...query,
-    ...Object.fromEntries([...form.keys()].map((name) => [name, form.getAll(name).join(',')])),
-  }
+  const sent = new URLSearchParams(body)
+  return Object.fromEntries([...sent.keys()].map((key) => [key, sent.getAll(key).join(',')]))
 }
 
 /** Finds out who makes the request and for which store. Refuses whoever may not call the endpoint. */

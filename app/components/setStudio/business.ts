@@ -25,14 +25,14 @@ export const dayOf = (store?: StoreDay) => store && [store.id, businessDay(Date.
 export function askStatement({ id, setTime }: StoreDay) {
   const { startTime, endTime } = businessDay(Date.now(), setTime)
   const params = { storeId: id, startTime, endTime, setTime }
-  return sendPost('/api/reportForm/getBusinessStatement', params, 'JSON')
+  return sendPost('/api/reportForm/getBusinessStatement', params)
 }
 
 /** Income and settled clocks of the current business day. */
 export function askDetail({ id, setTime }: StoreDay) {
   const { startTime, endTime } = businessDay(Date.now(), setTime)
   const params = { storeId: id, timeStart: startTime, timeEnd: endTime }
-  return sendPost('/api/businessStatistics/getDetailCombine', params, 'JSON')
+  return sendPost('/api/businessStatistics/getDetailCombine', params)
 }
 
 /** The guests of the day; if the store counts by tags, the tags given out less those returned without consumption. */

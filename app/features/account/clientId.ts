@@ -5,7 +5,7 @@ import { device } from '@/device'
 export async function uploadClientId() {
   try {
     const uniCid = await device().push.clientId()
-    if (uniCid) await sendGet('/api/staffAppletUser/setUniCid', { uniCid }, 'FORM')
+    if (uniCid) await sendGet('/api/staffAppletUser/setUniCid', { uniCid })
   } catch (error) {
     console.warn('push client id:', reasonOf(error))
   }

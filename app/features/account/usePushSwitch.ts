@@ -24,7 +24,7 @@ export function usePushSwitch() {
 
   async function setMsgSwitch(msgSwitch: number) {
     const { token } = session
-    const call = sendGet('/api/staffAppletUser/setMsgSwitch', { msgSwitch }, 'FORM')
+    const call = sendGet('/api/staffAppletUser/setMsgSwitch', { msgSwitch })
     const reply = await replyOrToast(call, { thrown: '设置消息开关失败' })
     if (session.token !== token) return
     if (reply) session.applyMsgSwitch(msgSwitch)
@@ -33,7 +33,7 @@ export function usePushSwitch() {
   }
 
   const testPush = useSubmitLock(async () => {
-    if (await replyOrToast(sendGet('/api/staffAppletUser/testPushMsg', {}, 'JSON'))) msg('推送成功')
+    if (await replyOrToast(sendGet('/api/staffAppletUser/testPushMsg'))) msg('推送成功')
   })
 
   return { isOpenPush, msgToggle, testPush }

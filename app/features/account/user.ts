@@ -17,7 +17,8 @@ export async function refreshUser({ quiet = false } = {}) {
   }
 
   try {
-    if (session.isOwner) await takeOver(sendPost('/api/homeAppletUser/get?storeId='), session.applyOwner)
+    if (session.isOwner)
+      await takeOver(sendPost('/api/homeAppletUser/get', { storeId: '' }), session.applyOwner)
     else await takeOver(sendPost('/api/staffAppletUser/get'), session.applyUser)
   } catch {
     if (!quiet) msg('获取员工信息失败')

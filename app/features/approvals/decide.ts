@@ -31,10 +31,10 @@ function call(decision: Decision) {
 
   const { request, verdict, corrected, storeId } = decision
   const { id, type } = request
-  if (corrected && 'saleList' in corrected) return sendPost(to.decideCardBill, corrected, 'JSON')
-  if (corrected) return sendPost(to.decideBill, corrected, 'JSON')
-  if (isAboutBill(request)) return sendGet(to.decideAsAsked, { id, statusType: verdict }, 'JSON')
-  return sendPost(to.decide, { type, auditFlag: verdict, id, storeId }, 'JSON')
+  if (corrected && 'saleList' in corrected) return sendPost(to.decideCardBill, corrected)
+  if (corrected) return sendPost(to.decideBill, corrected)
+  if (isAboutBill(request)) return sendGet(to.decideAsAsked, { id, statusType: verdict })
+  return sendPost(to.decide, { type, auditFlag: verdict, id, storeId })
 }
 
 /**
@@ -64,7 +64,7 @@ export async function approveAllOf(type: string, shown: ToDoItem[], readPending:
         if (now.length !== order.length || !order.every(isAmong(now)))
           throw new NotSent('待办事项有变化，请核对后再同意')
       },
-      send: () => sendGet(paths().approveAll, { type }, 'JSON'),
+      send: () => sendGet(paths().approveAll, { type }),
       trace: async ({ order: sent }) => !sent.some(isAmong(await readPending())) && '这些待办事项已处理',
       certain: true,
     }),

@@ -53,19 +53,18 @@ export function storeIdOf(record: { storeId?: Id } = {}) {
   return session.isStaff ? session.storeInfo.id : (record.storeId ?? session.defaultStore)
 }
 
-export const getTodos = (filter: TodoFilter) => sendPost(paths().list, { ...filter, showVersion: 1 }, 'JSON')
+export const getTodos = (filter: TodoFilter) => sendPost(paths().list, { ...filter, showVersion: 1 })
 
-export const getTodo = ({ type, id }: TodoRef) => sendPost(paths().read, { type, id }, 'JSON')
+export const getTodo = ({ type, id }: TodoRef) => sendPost(paths().read, { type, id })
 
 /** The request's type decides which kind of bill comes. */
 export const getBill = <Bill extends BillCorrection>(request: TodoRef) =>
-  sendGet(
-    paths().readBill,
-    { statusType: request.type, id: request.id, storeId: storeIdOf(request) },
-    'JSON',
-  ) as Promise<ApiReply<Bill>>
+  sendGet(paths().readBill, {
+    statusType: request.type,
+    id: request.id,
+    storeId: storeIdOf(request),
+  }) as Promise<ApiReply<Bill>>
 
-export const getPayKinds = (storeId?: Id) => sendGet(paths().payKinds, { storeId }, 'JSON')
+export const getPayKinds = (storeId?: Id) => sendGet(paths().payKinds, { storeId })
 
-export const getStaff = (storeId?: Id) =>
-  sendPost(paths().staff, { staffType: null, status: null, storeId }, 'JSON')
+export const getStaff = (storeId?: Id) => sendPost(paths().staff, { staffType: null, status: null, storeId })

@@ -2,7 +2,7 @@ import { same } from '@contract'
 import { toastIfThrown } from '@/common/feedback'
 import { computed } from 'vue'
 import { useLoad, type LoadState } from '@/common/load'
-import { dataOf, sendPost, sendPostQuery } from '@/common/request'
+import { dataOf, sendPost } from '@/common/request'
 
 export const scheduleFailure = (reason: string) => `获取我的排班失败：${reason}`
 
@@ -18,7 +18,7 @@ export function useWorkDay(date: () => string | undefined, failure?: (reason: st
   )
   const detail = useLoad(async (time) => {
     if (!time) return null
-    const call = sendPostQuery('/api/attendanceDetail/getMyAttendanceDetail', { time })
+    const call = sendPost('/api/attendanceDetail/getMyAttendanceDetail', { time })
     return dataOf(failure ? toastIfThrown(call, failure) : call)
   }, date)
 

@@ -7,7 +7,7 @@ export const loadBill = async (query: BillQuery, asOwner = false) =>
   readLines(
     await dataOf(
       asOwner
-        ? sendPost('/api/homeApplet/room/getDetailList', query, 'JSON')
-        : sendPost('/api/staffApplet/room/getDetailList', query, 'JSON'),
+        ? sendPost('/api/homeApplet/room/getDetailList', query)
+        : sendPost('/api/staffApplet/room/getDetailList', query),
     ),
   )

@@ -1,6 +1,5 @@
 import {
   clockTypes,
-  roomStates,
   same,
   type Api,
   type ApiReply,
@@ -10,36 +9,30 @@ import {
   type ItemCategory,
   type OrderRoom,
   type RegisterForm,
-  type RoomBooking,
 } from '@contract'
 import { sendOnce } from '@/common/sendOnce'
-import { dataOf, NotSent, sendPost } from '@/common/request'
+import { dataOf, sendPost } from '@/common/request'
+import { sendSeen } from '@/common/seen'
+import { roomInfo, type SeenRoom } from '@/features/rooms/seeRoom'
 import { clocksInRoom } from '@/features/technicians/requests'
 
 const itemsByConfig = (staffIdList: Id[], model?: number) =>
-  sendPost(
-    '/api/staffAppletCommon/getItemListByConfig',
-    { staffIdList, isOpen: true, clockType: clockTypes.booked, model },
-    'JSON',
-  )
+  sendPost('/api/staffAppletCommon/getItemListByConfig', {
+    staffIdList,
+    isOpen: true,
+    clockType: clockTypes.booked,
+    model,
+  })
 /** What a technician can be booked for, by category. */
 export const getItemTree = (staffId: Id) =>
   itemsByConfig([staffId]) as Promise<ApiReply<{ itemTreeByType: ItemCategory[] }>>
 /** What all of these technicians can be booked for. */
 export const getItemList = (staffIds: Id[]) => itemsByConfig(staffIds, 1) as Promise<ApiReply<GroupItem[]>>
 
-/** The rooms that can take guests. */
-export const getRoomList = () =>
-  sendPost(
-    '/api/staffAppletCommon/getRoomList',
-    { roomStatusArray: [roomStates.free, roomStates.reserved] },
-    'JSON',
-  )
-
 type Question = Omit<Api['POST /api/staffApplet/reservation/page']['params'], 'status'>
 /** The bookings whose guests are still expected. */
 export const getReservations = (question: Question) =>
-  sendPost('/api/staffApplet/reservation/page', { ...question, status: 0 }, 'JSON')
+  sendPost('/api/staffApplet/reservation/page', { ...question, status: 0 })
 
 /** All that are expected, whoever has sold them. */
 const allReservations = async () => (await dataOf(getReservations({ pageSelf: 0, nameOrPhone: null }))).list
@@ -54,7 +47,7 @@ export const cancelReservation = (id: Id) =>
 
 /** The guests who wait for a technician: in all rooms, or in one. */
 export const getWaits = (roomCode: string | null) =>
-  sendPost('/api/staffApplet/customerWait/pageWait', { roomCode, pageSelf: '0' }, 'JSON')
+  sendPost('/api/staffApplet/customerWait/pageWait', { roomCode, pageSelf: '0' })
 
 export const cancelWait = (id: Id) =>
   sendOnce({
@@ -64,7 +57,7 @@ export const cancelWait = (id: Id) =>
     certain: true,
   })
 export const delayReservation = (id: Id, keepTime: number) =>
-  sendPost('/api/staffApplet/reservation/update', { id, keepTime }, 'JSON')
+  sendPost('/api/staffApplet/reservation/update', { id, keepTime })
 
 /** Books a technician, who can't be booked twice for one time: such a booking of the user's own can only be this one. */
 export function createReservation(form: RegisterForm) {
@@ -72,7 +65,7 @@ export function createReservation(form: RegisterForm) {
   return sendOnce({
     key: `book ${staffId}`,
     order: form,
-    send: () => sendPost('/api/staffApplet/reservation/create', form, 'JSON'),
+    send: () => sendPost('/api/staffApplet/reservation/create', form),
     async trace({ order }) {
       if (!staffId) return false
       const { list } = await dataOf(getReservations({ pageSelf: 1, nameOrPhone: null, staffId }))
@@ -84,46 +77,34 @@ export function createReservation(form: RegisterForm) {
   })
 }
 
-export const getRoomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomInfo', { roomId })
-
-/** Somebody else has cancelled or replaced a hold since the user saw it. */
-export class HoldChanged extends NotSent {}
-
-const isSameHold = (one: Omit<RoomBooking, 'saleCode'> | null, other: typeof one) =>
-  one && other
-    ? same(one.saleId, other.saleId) && one.endTime.slice(0, 16) === other.endTime.slice(0, 16)
-    : one === other
-
 async function traceOfHold({ order }: { order: OrderRoom }) {
-  const { roomCode, reservationRoomPO: hold } = await dataOf(getRoomInfo(order.roomId))
-  return !!hold && isSameHold(hold, order) && `房间【${roomCode}】已预定到${hold.endTime}`
+  const { roomCode, reservationRoomPO: hold } = await dataOf(roomInfo(order.roomId))
+  const isOrdered =
+    same(hold?.saleId, order.saleId) && hold?.endTime.slice(0, 16) === order.endTime.slice(0, 16)
+  return isOrdered && `房间【${roomCode}】已预定到${hold.endTime}`
 }
 
-export const holdRoom = (order: OrderRoom) =>
+export const holdRoom = (order: OrderRoom, { seen }: SeenRoom) =>
   sendOnce({
     key: `hold ${order.roomId}`,
     order,
-    send: () => sendPost('/api/staffApplet/reservationRoom/create', order, 'JSON'),
+    send: () => sendSeen('POST /api/staffApplet/reservationRoom/create', order, seen),
     trace: traceOfHold,
     certain: true,
   })
 
 /** Changes a room's hold, as long as it is the one that the user has seen: the receiver earns by it. */
-export const changeRoomHold = (order: OrderRoom, seen: RoomBooking | null) =>
+export const changeRoomHold = (order: OrderRoom, { seen }: SeenRoom) =>
   sendOnce({
     key: `change hold ${order.roomId}`,
     order,
-    async before() {
-      const { roomCode, reservationRoomPO: now } = await dataOf(getRoomInfo(order.roomId))
-      if (!isSameHold(now ?? null, seen)) throw new HoldChanged(`房间【${roomCode}】的预定已变化，请重新操作`)
-    },
-    send: () => sendPost('/api/staffApplet/reservationRoom/updateReservationRoom', order, 'JSON'),
+    send: () => sendSeen('POST /api/staffApplet/reservationRoom/updateReservationRoom', order, seen),
     trace: traceOfHold,
     certain: true,
   })
 
 /** Receives the guests of a booking: it has worked when their technicians stand in the room on booked clocks. */
-export const customerIn = (form: CustomerIn) =>
+export const customerIn = (form: CustomerIn, { seen }: SeenRoom) =>
   sendOnce({
     key: `receive ${form.id}`,
     order: {
@@ -132,7 +113,7 @@ export const customerIn = (form: CustomerIn) =>
       itemId: form.itemId,
       staffIds: form.staffs.map(({ staffId }) => staffId),
     },
-    send: () => sendPost('/api/staffApplet/reservation/customerIn', form, 'JSON'),
+    send: () => sendSeen('POST /api/staffApplet/reservation/customerIn', form, seen),
     async trace({ order: { roomId, roomCode, staffIds } }) {
       const booked = (await clocksInRoom(roomId)).filter((one) => same(one.clockType, clockTypes.booked))
       const allThere = staffIds.every((id) => booked.some((one) => same(one.staffId, id)))

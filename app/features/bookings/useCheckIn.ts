@@ -4,8 +4,9 @@ import { failedBy, toastOutcome, longToast, dataOrToast } from '@/common/feedbac
 import { useLoad } from '@/common/load'
 import { dataOf, NoAnswer } from '@/common/request'
 import { getStaffList, TECHNICIAN } from '@/common/staffList'
+import { roomsToTake, seeRoom, type SeenRoom } from '@/features/rooms/seeRoom'
 import { useSubmitLock } from '@/frame'
-import { customerIn, getRoomList } from './requests'
+import { customerIn } from './requests'
 import { bookedStaff } from './staff'
 
 interface Host {
@@ -32,7 +33,7 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
     return [...listed, ...unlisted]
   })
   const items = useLoad(loadItems, () => (itemsByTechnician ? staffIds.value : []))
-  const rooms = useLoad(() => dataOrToast(getRoomList(), { thrown: '获取房间列表失败' }))
+  const rooms = useLoad(() => dataOrToast(roomsToTake(), { thrown: '获取房间列表失败' }))
   const load = () => Promise.all([technicians, items, rooms].map((list) => list.reload()))
 
   const isMarked = ({ staffId }: BookedStaff) => staffIds.value.some((id) => same(id, staffId))
@@ -43,6 +44,9 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
   const staffs = computed(() => technicians.data.value?.filter(isMarked) ?? [])
   const item = computed(() => items.data.value?.find(({ id }) => same(id, chosen.itemId)))
   const room = computed(() => rooms.data.value?.find(({ id }) => same(id, chosen.roomId)))
+
+  /** As it was when the user chose it: somebody may reserve or take it meanwhile. */
+  let seenRoom: SeenRoom | undefined
 
   const submit = useSubmitLock(async () => {
     if (!staffs.value.length) return longToast('请至少选择一个技师')
@@ -63,17 +67,20 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
       handCodeString: '',
       roomCardCode: '',
     }
-    const call = customerIn(form)
+    const call = customerIn(form, seenRoom!)
     const done = await toastOutcome(call, '操作成功', { thrown: '操作失败' })
     if (done) received()
     // Somebody may have taken the room. The user has heard why it failed: a list that doesn't come says nothing more.
     // Without an answer the guests themselves may be in it: it stays chosen, so that the next try can find them there.
-    else if (!(await failedBy(call, NoAnswer))) void rooms.ask(() => dataOf(getRoomList()))
+    else if (!(await failedBy(call, NoAnswer))) void rooms.ask(() => dataOf(roomsToTake()))
     return done
   })
 
   const chooseItem = (id: Id) => (chosen.itemId = id)
-  const chooseRoom = (id: Id) => (chosen.roomId = id)
+  function chooseRoom(id: Id) {
+    chosen.roomId = id
+    if (room.value) seenRoom = seeRoom({ ...room.value, code: room.value.roomCode })
+  }
   return { technicians, items, rooms, load, isMarked, toggle, item, chooseItem, room, chooseRoom, submit }
 }
 export type CheckIn = ReturnType<typeof useCheckIn>

@@ -3,7 +3,8 @@ import { computed } from 'vue'
 import { newRows, sendOnce } from '@/common/sendOnce'
 import { dataOrToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
-import { dataOf, sendPost } from '@/common/request'
+import { dataOf, Refusal, sendPost } from '@/common/request'
+import { see, sendSeen, type Seen } from '@/common/seen'
 import { useSelection } from '@/features/ordering/selection'
 
 /** The store's call services, and which of them are wanted. `failure` words a load that fails. */
@@ -34,7 +35,7 @@ export async function openCalls(roomCode: string) {
     endCallTime: '',
     handCode: '',
   }
-  return (await dataOf(sendPost('/api/staffApplet/call/page', query, 'JSON'))).list
+  return (await dataOf(sendPost('/api/staffApplet/call/page', query))).list
 }
 
 /** Calls for services to a room. An open call that is new may be a colleague's, so the user decides. */
@@ -46,18 +47,44 @@ export function callOnce(
   return sendOnce({
     key: `call ${roomId}`,
     order: callServiceList.map(({ serviceName, count }) => ({ serviceName, count })),
-    before: async () => (await openCalls(roomCode)).map(({ id }) => ({ id })),
+    // Whoever may call needn't be allowed to read calls. After a lost reply they are then asked.
+    before: () => idsOf(roomCode).catch(onlyIfLost),
     send: () =>
-      sendPost(
-        '/api/staffApplet/call/create',
-        { roomId, roomCode, type: 0, callServiceList, remark },
-        'JSON',
-      ),
+      sendPost('/api/staffApplet/call/create', { roomId, roomCode, type: 0, callServiceList, remark }),
     async trace({ order, seen }) {
-      const gained = newRows(await openCalls(roomCode), seen, ({ id }) => id)
+      const now = await openCalls(roomCode)
+      const gained = newRows(
+        now,
+        (seen ?? []).map((id) => ({ id })),
+        ({ id }) => id,
+      )
         .filter((call) => order.some(({ serviceName }) => serviceName === call.serviceName))
         .map(({ serviceName, count }) => `${serviceName}×${count}`)
       return gained.length > 0 && `房间【${roomCode}】已呼叫${gained.join('、')}`
     },
   })
 }
+
+/** A refusal means that the user may not look; what fails otherwise has to be read before anything is sent. */
+function onlyIfLost(error: unknown) {
+  if (!(error instanceof Refusal)) throw error
+}
+
+const idsOf = async (roomCode: string) => (await openCalls(roomCode)).map(({ id }) => id)
+
+/** Remembers which calls of a room are open, for a request that handles them all. */
+export const seeCalls = (roomCode: string) =>
+  see('calls', {
+    name: `房间【${roomCode}】的呼叫`,
+    read: () => idsOf(roomCode),
+    change: (seen: Id[], now: Id[]) =>
+      now.some((id) => !seen.some((one) => same(one, id))) && `房间【${roomCode}】有新的呼叫，请重新操作`,
+  })
+
+export const handleAllCalls = ({ id: roomId, code }: { id: Id; code: string }, seen: Seen<'calls'>) =>
+  sendOnce({
+    key: `handle calls of ${roomId}`,
+    send: () => sendSeen('POST /api/staffApplet/call/handleByRoom', { roomId }, seen),
+    trace: async () => !(await idsOf(code)).length && `房间【${code}】的呼叫已处理`,
+    certain: true,
+  })

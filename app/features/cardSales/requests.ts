@@ -1,16 +1,16 @@
 import type { Id } from '@contract'
 import { dataOrToast } from '@/common/feedback'
-import { sendPost, sendPostQuery } from '@/common/request'
+import { sendPost } from '@/common/request'
 import type { TypeTerms } from './order'
 
 export const getListByQuery = (limitCard: Id, cardType: Id) =>
-  dataOrToast(sendPost('/api/staffApplet/member/getListByQuery', { limitCard, cardType }, 'JSON'), {})
+  dataOrToast(sendPost('/api/staffApplet/member/getListByQuery', { limitCard, cardType }), {})
 
 export const getRuleById = (id: Id) =>
-  dataOrToast(sendPostQuery('/api/staffApplet/member/getRuleById', { id }, 'JSON'), {})
+  dataOrToast(sendPost('/api/staffApplet/member/getRuleById', { id }), {})
 
 /** Its own terms stand among its rules; nothing that the backend sends tells them apart for sure. */
 export const getTypeById = async (id: Id): Promise<TypeTerms> => ({
-  ...(await dataOrToast(sendPostQuery('/api/staffApplet/member/getTypeById', { id }, 'JSON'), {})),
+  ...(await dataOrToast(sendPost('/api/staffApplet/member/getTypeById', { id }), {})),
   isType: true,
 })

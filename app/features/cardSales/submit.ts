@@ -92,7 +92,7 @@ function submissionBy<Seen>({ path, before, ...trail }: Way<Seen>) {
       sendOnce({
         ...trail,
         before: async () => (seen ? seen.rows : before()),
-        send: () => sendPost(path, sale, 'JSON'),
+        send: () => sendPost(path, sale),
       }),
   }
 }

@@ -12,7 +12,7 @@ function useTree(ask: () => Promise<ApiReply<Catalogue<CatalogueEntry>>>) {
 export function useGiftTrees(storeId?: Id) {
   const query = { isGive: true, isOpen: true, storeId }
   return {
-    item: useTree(() => sendPost('/api/item/getTree', query, 'JSON')),
-    goods: useTree(() => sendPost('/api/goods/getTree', query, 'JSON')),
+    item: useTree(() => sendPost('/api/item/getTree', query)),
+    goods: useTree(() => sendPost('/api/goods/getTree', query)),
   }
 }

@@ -6,11 +6,12 @@ import { isDue } from '@/features/bills/lines'
 /** The vouchers that platforms sell for an item; with a `groupTypeId`, only those of one platform. */
 export const groupBuyVouchers = (dataId: Id, groupTypeId?: Id) =>
   dataOf(
-    sendPost(
-      '/api/staffApplet/room/getDiscountInfoForDataId',
-      { cardId: 0, dataId, schemeType: 1, groupTypeId },
-      'JSON',
-    ),
+    sendPost('/api/staffApplet/room/getDiscountInfoForDataId', {
+      cardId: 0,
+      dataId,
+      schemeType: 1,
+      groupTypeId,
+    }),
   )
 
 /** How many vouchers the bill can take for this line's item. */

@@ -48,7 +48,7 @@ const memberOf = ({ choice }: Priced) => ({ cardId: choice?.card.id, userId: cho
 /** Has the backend price the bill's lines, gifts and count vouchers. `more` adds to these or replaces them. */
 async function reprice(bill: Priced, more: Partial<Repricing>) {
   const asked = { detailList: bill.lines, giveItemList: bill.gifts, itemNumberList: countedIn(bill), ...more }
-  const reply = sendPost('/api/staffApplet/room/updateDetailListByNumber', asked, 'JSON')
+  const reply = sendPost('/api/staffApplet/room/updateDetailListByNumber', asked)
   const lines = await dataOf(reply)
   if (!lines) throw new Error('获取房间账单失败')
   return { lines: readLines(lines), coupons: (await reply).data2 ?? [] }
@@ -86,11 +86,11 @@ async function withCoupons(bill: Priced, { fromTomorrow = false } = {}): Promise
   const asked = { cardId: card.id, userId: card.userId, isPhone, ...itemsOf(bill) }
   try {
     const allCoupons = await dataOf(
-      sendPost(
-        '/api/staffApplet/room/getCouponListByItems',
-        { ...asked, itemNumberList: countedIn(bill), detailList: bill.lines },
-        'JSON',
-      ),
+      sendPost('/api/staffApplet/room/getCouponListByItems', {
+        ...asked,
+        itemNumberList: countedIn(bill),
+        detailList: bill.lines,
+      }),
     )
     return {
       ...bill,
@@ -139,7 +139,7 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
       handIds,
       cardTypeId: bill.choice?.card.typeId,
     }
-    const rules = await dataOf(sendPost('/api/staffApplet/room/getRuleList', asked, 'JSON'))
+    const rules = await dataOf(sendPost('/api/staffApplet/room/getRuleList', asked))
     if (!rules.length) return { ...bill, rules, markedRules: [], gifts: [] }
     return { ...bill, rules, gifts: same(settings().clockSetting?.autoRule, 1) ? giftsIn(rules) : bill.gifts }
   }
@@ -176,7 +176,7 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
     const cardId = same(settings().isUseDifferentCardTicket, 1) ? '' : id
     const asked = { cardId, userId, ...itemsOf(bill) }
     try {
-      const vouchers = await dataOf(sendPost('/api/staffApplet/room/getCountListByItems', asked, 'JSON'))
+      const vouchers = await dataOf(sendPost('/api/staffApplet/room/getCountListByItems', asked))
       return { ...bill, vouchers, unread: { ...bill.unread, vouchers: undefined } }
     } catch (error) {
       return { ...bill, unread: { ...bill.unread, vouchers: `获取抵扣券失败：${reasonOf(error)}` } }

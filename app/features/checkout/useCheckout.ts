@@ -145,7 +145,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     )
     try {
       const asked = { cashierCreateList, checkoutCreateDTO }
-      const reply = await sendPost('/api/staffApplet/room/createCheckout', asked, 'JSON')
+      const reply = await sendPost('/api/staffApplet/room/createCheckout', asked)
       if (!checkoutAccepted.includes(reply.errCode)) throw new Refusal(reply)
       unansweredPayments.clear()
       return 'accepted'

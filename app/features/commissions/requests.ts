@@ -50,7 +50,7 @@ export const queryFor = ({ first, last }: Dates, timeType: number): CommissionQu
 })
 
 export const askSum = (query: CommissionQuery) =>
-  sendPost('/api/staffCommission/getCommissionDetailSum', query, 'JSON')
+  sendPost('/api/staffCommission/getCommissionDetailSum', query)
 
 /** Like `dataOf`, and a refusal is said aloud too. */
 export async function dataOrSay<Data>(call: Promise<ApiReply<Data>>) {
@@ -60,12 +60,12 @@ export async function dataOrSay<Data>(call: Promise<ApiReply<Data>>) {
 }
 
 async function loadClockLadder(query: CommissionQuery) {
-  const call = sendPost('/api/staffAppletCommission/calculateTieredCommissionHeader', query, 'JSON')
+  const call = sendPost('/api/staffAppletCommission/calculateTieredCommissionHeader', query)
   return (await dataOf(call)).clockStepCommission || 0
 }
 
 const loadCardLadder = async (query: CommissionQuery) =>
-  (await dataOf(sendPost('/api/staffAppletCommission/getStepDetailSum', query, 'JSON'))) || 0
+  (await dataOf(sendPost('/api/staffAppletCommission/getStepDetailSum', query))) || 0
 
 /** A ladder that isn't shown isn't asked for. */
 export async function loadMonthPay(

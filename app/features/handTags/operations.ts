@@ -15,8 +15,7 @@ const giveHand = (tag: HandTag, remark: string, staffId: Id) =>
   sendOnce({
     key: `issue tag ${tag.id}`,
     order: { remark, staffId },
-    send: () =>
-      sendPost('/api/staffApplet/hand/giveHand', { handCodeString: tag.handCode, remark, staffId }, 'JSON'),
+    send: () => sendPost('/api/staffApplet/hand/giveHand', { handCodeString: tag.handCode, remark, staffId }),
     trace: async () => !isFree(await readTag(tag)) && `手牌【${tag.handCode}】已发出`,
     certain: true,
   })

@@ -1,7 +1,7 @@
 import { handStates, same, type FullHandTag, type HandQuery, type HandTag, type Id } from '@contract'
 import { sendOnce } from '@/common/sendOnce'
-import { dataOf, sendGet, sendPost, sendPostQuery } from '@/common/request'
-import { changedGuest, seenGuests } from '@/common/seenGuests'
+import { dataOf, sendGet, sendPost } from '@/common/request'
+import { see, seeAll, sendSeen, type Seen } from '@/common/seen'
 import { isDue } from '@/features/bills/lines'
 import { readLines } from '@/features/bills/readLines'
 
@@ -17,7 +17,7 @@ export const isFree = ({ handStatus }: FullHandTag) => same(handStatus, handStat
 export async function loadRows({ handStatus, handCode, storeId }: HandQuery, asOwner = false) {
   const query = { handStatus: handCode ? [] : handStatus, handCode, storeId }
   const rows = await dataOf(
-    sendPost(`/api/${asOwner ? 'homeApplet' : 'staffApplet'}/hand/pageByGroup`, query, 'JSON'),
+    sendPost(`/api/${asOwner ? 'homeApplet' : 'staffApplet'}/hand/pageByGroup`, query),
   )
   return rows.filter(({ handList }) => handList?.length)
 }
@@ -61,24 +61,23 @@ export async function readStay({ id, handCode }: HandTag) {
   return { id, handCode, storeTime, hasOpenLines: detailList.some(isDue) }
 }
 
-/** Remembers and checks which guests have these tags. */
-export const tagGuests = () =>
-  seenGuests<HandTag>(
-    async (tag) => (await readStay(tag)).storeTime,
-    ({ handCode }) => `手牌${handCode}`,
-  )
-
 /**
- * Throws if the tag has another guest now: while a page or a dialog lies open, one may leave and the next one get the
- * tag.
+ * Remembers which guest has a tag now, for a request that is meant for them: while a page or a dialog lies open, they may
+ * leave and the next one get the tag. Where the screen knows already when the guest came, `storeTime` says so.
  */
-export async function needSameGuest(seen: Stay) {
-  if ((await readStay(seen)).storeTime !== seen.storeTime) throw changedGuest(`手牌${seen.handCode}`)
-}
+export const seeTag = (tag: HandTag & { storeTime?: string | null }): Seen<'tags'> =>
+  see('tags', {
+    name: `手牌${tag.handCode}`,
+    shown: tag.storeTime === undefined ? undefined : { storeTime: tag.storeTime },
+    read: () => readStay(tag),
+    change: (before: Pick<Stay, 'storeTime'>, now: Stay) =>
+      now.storeTime !== before.storeTime && `手牌${tag.handCode}的客人已变化，请重新操作`,
+  })
+export const seeTags = (tags: Parameters<typeof seeTag>[0][]) => seeAll('tags', tags.map(seeTag))
 
 /** Asks the backend whether these tags could be returned now. */
 export const checkHand = (handCodeString: string) =>
-  dataOf(sendPostQuery('/api/staffApplet/room/checkHand', { handCodeString }))
+  dataOf(sendPost('/api/staffApplet/room/checkHand', { handCodeString }))
 
 export interface TagReturn {
   /** The tag on which the user tapped "退牌". */
@@ -93,13 +92,13 @@ export interface TagReturn {
  */
 export function sendReturn({ handCode, tags, returnReason }: TagReturn, endingClocks = false) {
   const body = { returnReason, handCodeList: codesOf(tags) }
+  const seen = seeTags(tags)
   return sendOnce({
     key: `returnHands ${body.handCodeList}`,
-    before: () => Promise.all(tags.map(needSameGuest)),
     send: () =>
       endingClocks
-        ? sendPost('/api/merchant/sicHand/returnHandsAndDownClock', body, 'JSON')
-        : sendPost('/api/staffApplet/hand/returnHands', { handCode, ...body }, 'JSON'),
+        ? sendSeen('POST /api/merchant/sicHand/returnHandsAndDownClock', body, seen)
+        : sendSeen('POST /api/staffApplet/hand/returnHands', { handCode, ...body }, seen),
     trace: async () =>
       (await Promise.all(tags.map(readTag))).every(isFree) && `手牌【${body.handCodeList}】已退牌`,
     certain: true,

@@ -2,7 +2,7 @@ import { errCodes, handRefusals, returnReasons, same, type FullHandTag, type Han
 import { replyOrLongToast, longToast, toastReason } from '@/common/feedback'
 import { useTurns } from '@/common/inTurn'
 import { reasonOf } from '@/common/request'
-import { GuestChanged } from '@/common/seenGuests'
+import { Outdated } from '@/common/seen'
 import { emit, ifStillHere, msg, openLayer, showModal, usePage, waitFor } from '@/frame'
 import { checkHand, readGroup, readStay, sendReturn, type Stay, type TagReturn } from './requests'
 import ReturnDialog from './ReturnDialog.vue'
@@ -40,8 +40,8 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
       return { request, errCode, errMsg, closes: closing.includes(errCode) }
     } catch (error) {
       toastReason(error)
-      if (error instanceof GuestChanged) answered(false)
-      return { closes: error instanceof GuestChanged }
+      if (error instanceof Outdated) answered(false)
+      return { closes: error instanceof Outdated }
     }
   }
 

@@ -1,15 +1,23 @@
-import { handOps as op, same, type FullHandTag, type HandTag, type Id } from '@contract'
+import { handOps as op, roomStates, same, type FullHandTag, type HandTag, type Id } from '@contract'
 import { computed, ref } from 'vue'
-import { replyOrLongToast, toastOutcome, prefixed, toastReason, replyOrToast } from '@/common/feedback'
+import {
+  failedBy,
+  replyOrLongToast,
+  toastOutcome,
+  prefixed,
+  toastReason,
+  replyOrToast,
+} from '@/common/feedback'
 import { sendOnce } from '@/common/sendOnce'
-import { sendGet, sendPost } from '@/common/request'
-import { GuestChanged } from '@/common/seenGuests'
+import { dataOf, sendPost } from '@/common/request'
+import { amend, Outdated, seeAll, sendSeen, type Seen } from '@/common/seen'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { checkOut, onTagsChanged } from '@/features/handTags/checkout'
 import { newConsumption, unlock, useIssuing } from '@/features/handTags/operations'
-import { needSameGuest, readGroup, readTag, type Stay } from '@/features/handTags/requests'
+import { readGroup, readTag, seeTag, type Stay } from '@/features/handTags/requests'
 import { usePaidTags, useReturning } from '@/features/handTags/returning'
 import { useTagRights } from '@/features/handTags/rights'
+import { roomsToTake, seeRoom, type SeenRoom } from '@/features/rooms/seeRoom'
 import { ifStillHere, msg, useSubmitLock, openLayer, openPage, showModal, usePage, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import ChooseTagRoom from './ChooseTagRoom.vue'
@@ -57,21 +65,27 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     if (stays) paid.add(stays)
   }
 
+  /** The guest whom the page shows. */
+  const seeGuest = () => seeTag({ ...tag.value, storeTime: bill.value?.storeTime })
+
   /**
-   * Moves the tag into a room, or with `null` out of its present one. Sent with `sendOnce`: if the first request
-   * arrived without a reply, a second one would be refused, and the user would think that it failed.
+   * Moves the tag into a room, or out of its present one. Sent with `sendOnce`: if the first request arrived without a
+   * reply, a second one would be refused, and the user would think that it failed.
    */
-  const moveTo = (roomId: Id | null) =>
+  const moveTo = (room: SeenRoom | 'out' | 'unchosen', guest: Seen<'tags'>) =>
     sendOnce({
       key: `move tag ${tag.value.id}`,
-      order: roomId,
-      send: () =>
-        roomId === null
-          ? sendGet('/api/staffApplet/hand/handOutRoom', { handCodeString: handCode })
-          : sendGet('/api/staffApplet/hand/handInRoom', { handCodeString: handCode, roomId }),
+      order: typeof room === 'object' ? room.id : room,
+      send() {
+        const tags = { handCodeString: handCode }
+        if (room === 'out') return sendSeen('GET /api/staffApplet/hand/handOutRoom', tags, guest)
+        // Without a room the backend says what is missing.
+        const [roomId, seen] = room === 'unchosen' ? ['', seeAll('room', [])] : [room.id, room.seen]
+        return sendSeen('GET /api/staffApplet/hand/handInRoom', { ...tags, roomId }, guest, seen)
+      },
       async trace({ order }) {
         const now = await readTag(tag.value)
-        if (order === null) return !now.roomId && `手牌【${handCode}】已出房`
+        if (order === 'out') return !now.roomId && `手牌【${handCode}】已出房`
         return same(now.roomId, order) && `手牌【${handCode}】已进入房间【${now.roomCode}】`
       },
       certain: true,
@@ -79,24 +93,38 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
 
   async function enterRoom() {
     const call = sendPost('/api/staffApplet/room/getRoomForGuestHand')
+    // Of the rooms in the list, these have no guests. Without them, a room is looked at when it is chosen.
+    const empty = dataOf(roomsToTake()).catch(() => [])
     const reply = await ifStillHere(replyOrLongToast(call, prefixed('获取空闲手牌失败')))
     if (!reply) return
     if (!reply.data.length) return showModal({ title: '手牌进房提示', content: '暂无可用房间' })
-    const rooms = reply.data.map(({ id, roomCode, roomName }) => ({
-      value: id,
-      name: store.showCode ? roomCode : roomName,
+    const states = await waitFor(empty)
+    const rooms = reply.data.map((room) => ({
+      ...room,
+      code: room.roomCode,
+      status: states.find(({ id }) => same(id, room.id))?.status,
     }))
-    const seen = bill.value
-    async function submit(roomId: Id) {
-      // Returning true closes the dialog: the room was meant for a guest who has left.
-      if (!(await waitFor(isCurrent(seen)))) return true
-      return conclude(await toastOutcome(moveTo(roomId), '手牌进房成功', prefixed('手牌进房失败')), 1000)
+    const options = rooms.map(({ id, roomCode, roomName, status }) => ({
+      value: id,
+      name: (store.showCode ? roomCode : roomName) + (status === roomStates.reserved ? '（已预定）' : ''),
+    }))
+
+    const guest = seeGuest()
+    let chosen: SeenRoom | undefined
+    const choose = (roomId: Id) => {
+      const room = rooms.find(({ id }) => id === roomId)
+      chosen = room && seeRoom(room)
     }
-    return openLayer(ChooseTagRoom, { rooms, submit })
+    async function submit() {
+      const move = moveTo(chosen ?? 'unchosen', guest)
+      const done = conclude(await toastOutcome(move, '手牌进房成功', prefixed('手牌进房失败')), 1000)
+      return done || failedBy(move, Outdated)
+    }
+    return openLayer(ChooseTagRoom, { rooms: options, choose, submit })
   }
 
   async function leaveRoom() {
-    conclude(await toastOutcome(moveTo(null), '手牌出房成功'), 2000)
+    conclude(await toastOutcome(moveTo('out', seeGuest()), '手牌出房成功'), 2000)
   }
 
   const takeBack = useReturning({
@@ -109,17 +137,31 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   }
 
   function editRemark() {
-    const seen = bill.value
+    const guest = seeGuest()
+    const shown = { remark: tag.value.remark ?? '' }
     async function submit(remark: string) {
-      // Returning true closes the dialog: the remark was meant for a guest who has left.
-      if (!(await waitFor(isCurrent(seen)))) return true
-      const call = sendGet('/api/staffApplet/hand/updateHandRemark', { remark, handCode })
-      if (!(await replyOrToast(call, prefixed('修改备注失败')))) return false
+      const call = amend({
+        shown,
+        change: { remark },
+        async read() {
+          // First of all: the remark of another guest is no rival of this one.
+          await guest.check()
+          return { remark: (await readTag(tag.value)).remark ?? '' }
+        },
+        rival: (now) => `手牌${handCode}的备注已被改为“${now.remark}”。`,
+        save: (record, seen) =>
+          sendSeen('GET /api/staffApplet/hand/updateHandRemark', { ...record, handCode }, guest, seen),
+      })
+      if (!(await replyOrToast(call, prefixed('修改备注失败')))) {
+        const isOutdated = await failedBy(call, Outdated)
+        if (isOutdated) void reload()
+        return isOutdated
+      }
       msg('备注修改成功！')
       await record.showRemark(remark)
       return true
     }
-    return openLayer(RemarkDialog, { remark: tag.value.remark, submit })
+    return openLayer(RemarkDialog, { remark: shown.remark, submit })
   }
 
   const issue = useIssuing(reload)
@@ -135,23 +177,21 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     [op.unlock]: () => unlock(tag.value).then(reload),
   }
 
-  /**
-   * True if the tag still has the guest whom the page shows. If that can't be checked it counts as true, and the
-   * operation itself reports the failure.
-   */
-  async function isCurrent(seen = bill.value) {
+  /** True if the tag still has the guest whom the page shows. Otherwise tells the user and reloads. */
+  async function isCurrent() {
     try {
-      if (seen) await needSameGuest({ ...tag.value, storeTime: seen.storeTime })
+      await seeGuest().check()
+      return true
     } catch (error) {
-      if (!(error instanceof GuestChanged)) return true
       toastReason(error)
       void reload()
       return false
     }
-    return true
   }
   const choose = useSubmitLock(async (id: number) => {
-    if (await ifStillHere(isCurrent())) await operations[id]!()
+    // These open neither a form nor a page, so they go on when the user leaves.
+    const wait = id === op.leaveRoom || id === op.unlock ? waitFor : ifStillHere
+    if (await wait(isCurrent())) await operations[id]!()
   })
   const busy = computed(() => choose.busy.value || paid.busy.value || leaving.value)
 

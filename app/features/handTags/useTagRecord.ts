@@ -1,6 +1,6 @@
 import type { FullHandTag } from '@contract'
 import { dataOrToast } from '@/common/feedback'
-import { computed } from 'vue'
+import { computed, watch } from 'vue'
 import { useLoad } from '@/common/load'
 import { minus, total } from '@/common/money'
 import { sendGet } from '@/common/request'
@@ -33,10 +33,15 @@ export function useTagRecord(given: FullHandTag) {
       noCheckOutMoney: minus(sums.unpaid, byVouchers),
     }
   })
-  const bound = useLoad(() => loadBoundMembers({ handCodeList: [handCode] }))
+  /** They belong to the guest, so they go with them, even where those of the next guest can't be loaded. */
+  const bound = useLoad(
+    () => loadBoundMembers({ handCodeList: [handCode] }),
+    () => bill.data.value?.storeTime,
+  )
+  watch(bill.data, bound.reload)
   usePage().listen('memberBound', bound.reload)
 
-  const loads = [record, group, reception, bill, bound]
+  const loads = [record, group, reception, bill]
   return {
     tag,
     /** Empty unless the tag is known to be joined with others. */
@@ -44,7 +49,7 @@ export function useTagRecord(given: FullHandTag) {
     reception: reception.data,
     bill: bill.data,
     members: bound.data,
-    loads,
+    loads: [...loads, bound],
     reload: () => Promise.all(loads.map((load) => load.reload())),
     showRemark: (remark: string) => record.ask(async () => ({ ...tag.value, remark })),
   }

@@ -12,6 +12,6 @@ export const tellingWorth = <Data>(call: Promise<ApiReply<Data>>) =>
 export const useWorthDays = (report: Report) =>
   useReportLoad(report, async (query) => {
     const page = { ...query, offset: 1, size: 9999, type: 0 } as const
-    const worth = sendPost('/api/homeAppleMemberWorth/getMemberWorthList', page, 'JSON')
+    const worth = sendPost('/api/homeAppleMemberWorth/getMemberWorthList', page)
     return (await dataOf(tellingWorth(worth))).list ?? []
   })

@@ -1,9 +1,10 @@
 import type { BoundMember, Id, MemberCard } from '@contract'
 import { openPage } from '@/frame'
 import { useSession } from '@/store/session'
-import type { BindPlace, CardChoice } from './purpose'
+import type { BindPlace } from './place'
+import type { CardChoice } from './purpose'
 
-export type { BindPlace, CardChoice } from './purpose'
+export type { CardChoice } from './purpose'
 
 const SEARCH = 'pages/storeOperations/memberQuery'
 

@@ -1,10 +1,5 @@
-import type { Id, MemberCard } from '@contract'
-
-/** A room, hand tags, or a room with its tags. */
-export interface BindPlace {
-  roomId?: Id
-  handIds?: Id[]
-}
+import type { MemberCard } from '@contract'
+import type { BindPlace } from './place'
 
 /** What the member search is opened for; it decides what a tap on a member or a card does. */
 export type Purpose =

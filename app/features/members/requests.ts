@@ -1,6 +1,6 @@
 import type { Holder, Id } from '@contract'
 import { chosenStore } from '@/common/chosenStore'
-import { sendGet, sendPost, sendPostQuery } from '@/common/request'
+import { sendGet, sendPost } from '@/common/request'
 import { useSession } from '@/store/session'
 
 /* What staff and owners read of members: the same, each from endpoints of their own. */
@@ -16,32 +16,32 @@ const byRole = <Staff extends string, Owner extends string>(staff: Staff, owner:
 export function getCardInfoPage(param: string, offset: number) {
   const query = { param, type: 1, size: CARDS_A_PAGE, offset } as const
   return isOwner()
-    ? sendPost('/api/homeAppleMemberUser/getCardInfoPage', { ...chosenStore(), ...query }, 'JSON')
-    : sendPost('/api/memberUser/getCardInfoPage', query, 'JSON')
+    ? sendPost('/api/homeAppleMemberUser/getCardInfoPage', { ...chosenStore(), ...query })
+    : sendPost('/api/memberUser/getCardInfoPage', query)
 }
 
 export const getUserByParam = (param: string) =>
   isOwner()
-    ? sendPostQuery('/api/homeAppleMemberUser/getUserByParam', { ...chosenStore(), param })
-    : sendPostQuery('/api/staffApplet/member/getUserByParam', { param })
+    ? sendPost('/api/homeAppleMemberUser/getUserByParam', { ...chosenStore(), param })
+    : sendPost('/api/staffApplet/member/getUserByParam', { param })
 
 /** The member behind a tap, as they are now. */
 export const lookUp = ({ userId, cardId }: Holder) =>
-  sendPostQuery(byRole('/api/memberUser/get', '/api/homeAppleMemberUser/get'), { cardId, id: userId })
+  sendPost(byRole('/api/memberUser/get', '/api/homeAppleMemberUser/get'), { cardId, id: userId })
 
 export const getUserDetail = (id: Id) =>
   isOwner()
-    ? sendPostQuery('/api/homeAppleMemberUser/get', { id }, 'JSON')
-    : sendPostQuery('/api/staffApplet/member/get', { id })
+    ? sendPost('/api/homeAppleMemberUser/get', { id })
+    : sendPost('/api/staffApplet/member/get', { id })
 
 export const getUserLabelList = (userId: Id) =>
   isOwner()
-    ? sendGet('/api/homeAppleMemberUser/getUserLabelList', { ...chosenStore(), userId }, 'JSON')
-    : sendGet('/api/staffApplet/userCare/getUserLabelList', { userId }, 'JSON')
+    ? sendGet('/api/homeAppleMemberUser/getUserLabelList', { ...chosenStore(), userId })
+    : sendGet('/api/staffApplet/userCare/getUserLabelList', { userId })
 
 export function getUserCarePage(holder: Holder) {
   const path = byRole('/api/staffApplet/userCare/getUserCarePage', '/api/homeAppleMemberUser/getUserCarePage')
-  return sendPost(path, { ...holder, ...WHOLE }, 'JSON')
+  return sendPost(path, { ...holder, ...WHOLE })
 }
 
 export function getMemberCardFlowPage(holder: Holder, excludeTypes?: string[]) {
@@ -49,11 +49,11 @@ export function getMemberCardFlowPage(holder: Holder, excludeTypes?: string[]) {
     '/api/staffApplet/member/getMemberCardFlowPage',
     '/api/homeAppleMemberCard/getMemberCardFlowPage',
   )
-  return sendPost(path, { ...holder, excludeTypes, ...WHOLE, type: '' }, 'JSON')
+  return sendPost(path, { ...holder, excludeTypes, ...WHOLE, type: '' })
 }
 
 export const flowStatistics = (holder: Holder) =>
-  sendPostQuery(
+  sendPost(
     byRole('/api/staffApplet/member/flowStatistics', '/api/homeAppleMemberCard/flowStatistics'),
     holder,
   )
@@ -63,15 +63,15 @@ export function getConsumptionList(holder: Holder) {
     '/api/staffApplet/member/getConsumptionList',
     '/api/homeAppleMemberUser/getConsumptionList',
   )
-  return sendPost(path, { ...holder, ...WHOLE, type: '' }, 'JSON')
+  return sendPost(path, { ...holder, ...WHOLE, type: '' })
 }
 
 export function getRedemptionRecord(holder: Holder) {
   const path = byRole('/api/staffApplet/member/cardIntegralPage', '/api/homeAppleMemberCard/cardIntegralPage')
-  return sendPost(path, { ...holder, ...WHOLE }, 'JSON')
+  return sendPost(path, { ...holder, ...WHOLE })
 }
 
 export function getWineStock(holder: Holder) {
   const path = byRole('/api/staffStorage/numberPage', '/api/homeAppleMemberUser/numberPage')
-  return sendPost(path, { ...holder, ...WHOLE }, 'JSON')
+  return sendPost(path, { ...holder, ...WHOLE })
 }

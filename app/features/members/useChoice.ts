@@ -1,8 +1,9 @@
 import { cardStates, same, type MemberCard, type MemberUser } from '@contract'
 import { toastOutcome, replyOrToast } from '@/common/feedback'
-import { sendPost } from '@/common/request'
+import { sendSeen, type Seen } from '@/common/seen'
 import { emit, ifStillHere, msg, useSubmitLock, openPage } from '@/frame'
-import type { BindPlace, CardChoice, Purpose } from './purpose'
+import { idsOf, seePlace, type BindPlace } from './place'
+import type { CardChoice, Purpose } from './purpose'
 import { mayRecharge } from './recharge'
 import { lookUp } from './requests'
 import { NO_PROOF, useCardCheck, type Proof } from './useCardCheck'
@@ -15,16 +16,10 @@ const isCard = (tapped: Tapped): tapped is MemberCard => 'userId' in tapped
 const holderOf = (tapped: Tapped) =>
   isCard(tapped) ? { userId: tapped.userId, cardId: tapped.id } : { userId: tapped.id, cardId: '' }
 
-async function bind(tapped: Tapped, { roomId, handIds = [] }: BindPlace): Promise<Outcome> {
+async function bind(tapped: Tapped, place: BindPlace, seen: Seen<'room' | 'tags'>): Promise<Outcome> {
   const { userId, cardId } = holderOf(tapped)
-  const binding = {
-    phone: tapped.phone,
-    memberUserId: userId,
-    memberCardId: cardId,
-    roomId,
-    handId: handIds.join(','),
-  }
-  const call = sendPost('/api/staffApplet/member/bindMember', binding, 'JSON')
+  const binding = { phone: tapped.phone, memberUserId: userId, memberCardId: cardId, ...idsOf(place) }
+  const call = sendSeen('POST /api/staffApplet/member/bindMember', binding, seen)
   if (!(await toastOutcome(call, isCard(tapped) ? '绑定会员卡成功' : '绑定会员成功'))) return
   emit('memberBound')
   return true
@@ -37,6 +32,7 @@ export function useChoice(
   answer: (outcome: CardChoice | true) => void,
 ) {
   const check = useCardCheck()
+  const seenGuests = purpose.kind === 'bind' ? seePlace(purpose) : undefined
 
   function choiceOf(card: MemberCard, proof: Proof): CardChoice {
     const search = asked()?.text ?? ''
@@ -54,7 +50,7 @@ export function useChoice(
     }
   > = {
     browse: forBoth(() => {}),
-    bind: forBoth((tapped) => bind(tapped, purpose as BindPlace)),
+    bind: forBoth((tapped) => bind(tapped, purpose as BindPlace, seenGuests!)),
     deposit: forBoth(toWine('pages/wine/addWine')),
     withdraw: forBoth(toWine('pages/wine/delWine')),
     recharge: { card: (card) => (mayRecharge(card) ? choiceOf(card, NO_PROOF) : undefined) },

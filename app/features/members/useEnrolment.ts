@@ -84,7 +84,7 @@ const create = (member: NewMember) =>
   sendOnce({
     key: `enrol ${member.phone}`,
     order: member,
-    send: () => sendPost('/api/staffApplet/member/createUser', member, 'JSON'),
+    send: () => sendPost('/api/staffApplet/member/createUser', member),
     async trace({ order }) {
       const found = await dataOf(getUserByParam(order.phone))
       const isThere = found.some(({ phone, name }) => phone === order.phone && name === order.name.trim())

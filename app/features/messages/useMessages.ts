@@ -48,7 +48,7 @@ export function useMessages(showTodos: () => void) {
       // No part of the question: signing out, which takes it away, would ask anew.
       const staffId = session.isOwner ? '' : session.userInfo.staffId
       const params = { ...query, staffId, dataCode: '', offset, size: SIZE } as const
-      const { list } = await dataOrToast(sendPost('/api/staffAppletUser/getStaffMsgPage', params, 'JSON'), {
+      const { list } = await dataOrToast(sendPost('/api/staffAppletUser/getStaffMsgPage', params), {
         thrown: '',
       })
       return { items: list, more: list.length >= SIZE }
@@ -85,23 +85,23 @@ export function useMessages(showTodos: () => void) {
 
   function markRead({ id, isCheck }: StaffMessage) {
     if (same(isCheck, readStates.read)) return
-    void change(sendGet('/api/staffAppletUser/updateMsgRead', { msgId: id }, 'JSON'))
+    void change(sendGet('/api/staffAppletUser/updateMsgRead', { msgId: id }))
   }
-  const markAllRead = () => change(sendGet('/api/staffAppletUser/updateStaffMsgRead', {}, 'JSON'))
+  const markAllRead = () => change(sendGet('/api/staffAppletUser/updateStaffMsgRead'))
   function markOtherwise(message: StaffMessage) {
     const params = { ids: message.id, isCheck: isUnread(message) ? readStates.read : readStates.unread }
-    return change(sendPost('/api/staffAppletUser/updateMsgIsCheck', params, 'JSON'), '标记成功')
+    return change(sendPost('/api/staffAppletUser/updateMsgIsCheck', params), '标记成功')
   }
   function remove(some: StaffMessage[]) {
     const ids = some.map(({ id }) => id)
-    return change(sendPost('/api/staffAppletUser/delMsg', ids, 'JSON'), '删除成功')
+    return change(sendPost('/api/staffAppletUser/delMsg', ids), '删除成功')
   }
   const removeTicked = () => remove(messages.value.filter(({ id }) => ticked.has(id)))
 
   async function openReport(message: StaffMessage) {
     const { storeId } = message
     const store = await ifStillHere(
-      replyOrToast(sendGet('/api/staffAppletCommon/getStoreById', { id: storeId }, 'JSON')),
+      replyOrToast(sendGet('/api/staffAppletCommon/getStoreById', { id: storeId })),
     )
     if (!store) return
     if (store.data.isOpen) await openDailyReport(storeId, figuresOf(message).businessDate)

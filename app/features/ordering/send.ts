@@ -1,12 +1,28 @@
-import { same, type Id, type OrderPlace } from '@contract'
+import { same, type BillLine, type Id, type OrderPlace, type RoomWorkItem } from '@contract'
+import { askHere } from '@/common/askHere'
 import { newRows, sendOnce } from '@/common/sendOnce'
-import { sendPost } from '@/common/request'
+import { NotSent } from '@/common/request'
+import { sendSeen, type Seen } from '@/common/seen'
 import { loadBill } from '@/features/bills/bill'
-import { tagGuests } from '@/features/handTags/requests'
-import { roomGuests } from '@/features/rooms/operations'
+import { readTag, seeTag } from '@/features/handTags/requests'
+import { seeRoom } from '@/features/rooms/seeRoom'
 import { clocksInRoom } from '@/features/technicians/requests'
 import { isSameEntry, type Line } from './lines'
 import { readPosition } from './position'
+
+/** What guests have. A technician who is sent isn't on the bill yet. */
+interface Consumed {
+  bill: BillLine[]
+  clocks: RoomWorkItem[]
+}
+
+async function consumedAt({ roomId, handCode }: OrderPlace): Promise<Consumed> {
+  const [bill, clocks] = await Promise.all([
+    loadBill(handCode ? { handCodes: [handCode] } : { roomIds: [roomId] }),
+    roomId ? clocksInRoom(roomId) : [],
+  ])
+  return { bill, clocks }
+}
 
 /** Something that guests have, by the id of its line or its clock. */
 interface Sign {
@@ -17,13 +33,9 @@ interface Sign {
 /** What tells one order from another. */
 type Ordered = Pick<Line, 'itemId' | 'itemType' | 'number' | 'price' | 'isDispatch' | 'technicianId'>
 
-/** What these guests have of the things that are ordered. A technician who is sent isn't on the bill yet. */
-async function signsOf({ roomId, handCode }: OrderPlace, lines: Ordered[]): Promise<Sign[]> {
+/** What the guests have of the things that are ordered. */
+function signsOf({ bill, clocks }: Consumed, lines: Ordered[]): Sign[] {
   const sent = lines.filter(({ isDispatch }) => same(isDispatch, 1))
-  const [bill, clocks] = await Promise.all([
-    loadBill(handCode ? { handCodes: [handCode] } : { roomIds: [roomId] }),
-    sent.length && roomId ? clocksInRoom(roomId) : [],
-  ])
   return [
     ...bill
       .filter((billed) => lines.some((line) => isSameEntry(line, billed)))
@@ -35,51 +47,78 @@ async function signsOf({ roomId, handCode }: OrderPlace, lines: Ordered[]): Prom
   ]
 }
 
-/** Remembers whose bill this is. What it returns rejects once other guests have it. */
-export function guestsAt({ roomId, roomCode, handId, handCode }: OrderPlace) {
-  const [tags, rooms] = [tagGuests(), roomGuests()]
-  const tag = handCode ? { id: handId ?? handCode, handCode } : undefined
-  const room = { id: roomId, code: roomCode }
-  if (tag) tags.see(tag)
-  else rooms.see(room)
-  return () => (tag ? tags.check([tag]) : rooms.check([room]))
+const gainOf = (now: Sign[], former: Sign[]) =>
+  newRows(now, former, ({ id }) => id)
+    .map(({ text }) => text)
+    .join('、')
+
+/** For whom an order is. */
+interface Guests {
+  seen: Seen<'room' | 'tags'>
+  /** Where they are now. */
+  placeNow: () => Promise<OrderPlace>
 }
 
-interface Conditions {
-  remark?: string
-  /** Rejects when the guests aren't those whom the order is for. */
-  checkGuests: () => Promise<void>
+/** For the front desk. A guest with a tag may change rooms while the order is put together. */
+function guestsAt(place: OrderPlace): Guests {
+  const { roomId, roomCode, handId, handCode } = place
+  if (!handCode) return { seen: seeRoom({ id: roomId, code: roomCode }).seen, placeNow: async () => place }
+  const tag = { id: handId ?? handCode, handCode }
+  return {
+    seen: seeTag(tag),
+    async placeNow() {
+      const now = await readTag(tag)
+      return { ...place, roomId: now.roomId ?? '', roomCode: now.roomCode ?? '' }
+    },
+  }
 }
 
-/** Books lines onto a room or a hand tag. What a bill gains may be a colleague's doing, so the user decides. */
-export function orderOnce(place: OrderPlace, lines: Line[], { remark = '', checkGuests }: Conditions) {
-  const { localFloorNum, localAreaId } = readPosition()
-  const createList = lines.map((line) => ({ handId: null, handCode: null, ...line, ...place }))
-  const guests = place.handCode ? `手牌【${place.handCode}】` : `房间【${place.roomCode}】`
-  const order = lines.map(({ itemId, itemType, number, price, isDispatch, technicianId }): Ordered => ({
-    itemId,
-    itemType,
-    number,
-    price,
-    isDispatch,
-    technicianId,
-  }))
-  return sendOnce({
-    key: `order ${guests}`,
-    order,
-    async before() {
-      await checkGuests()
-      return signsOf(place, order)
-    },
-    send: () =>
-      sendPost(
-        '/api/staffApplet/room/batchCreate',
-        { createList, remark, localFloorNum, localAreaId },
-        'JSON',
-      ),
-    async trace({ order: sent, seen }) {
-      const gained = newRows(await signsOf(place, sent), seen, ({ id }) => id)
-      return gained.length > 0 && `${guests}已新增${gained.map(({ text }) => text).join('、')}`
-    },
-  })
+/**
+ * Returns a function that books lines onto the room or the hand tag whose guests are there now. A colleague may order the
+ * same for them meanwhile, so what their bill has gained of it is a question.
+ */
+export function orderFor(place: OrderPlace, { seen: guests, placeNow } = guestsAt(place)) {
+  const whose = place.handCode ? `手牌【${place.handCode}】` : `房间【${place.roomCode}】`
+  /** What the user knows of. */
+  let known = consumedAt(place).catch(() => undefined)
+
+  return (lines: Line[], remark = '') => {
+    const ask = askHere()
+    const { localFloorNum, localAreaId } = readPosition()
+    const order = lines.map(({ itemId, itemType, number, price, isDispatch, technicianId }): Ordered => ({
+      itemId,
+      itemType,
+      number,
+      price,
+      isDispatch,
+      technicianId,
+    }))
+    let target = place
+    return sendOnce({
+      key: `order ${whose}`,
+      order,
+      async before() {
+        target = await placeNow()
+        const [now, former] = await Promise.all([consumedAt(target), known])
+        const signs = signsOf(now, order)
+        const gain = former && gainOf(signs, signsOf(former, order))
+        if (gain && !(await ask(`刚刚，${whose}已新增${gain}。是否仍要下单？`, '仍要下单')))
+          throw new NotSent('未下单')
+        known = Promise.resolve(now)
+        return signs
+      },
+      send() {
+        const createList = lines.map((line) => ({ handId: null, handCode: null, ...line, ...target }))
+        const body = { createList, remark, localFloorNum, localAreaId }
+        return sendSeen('POST /api/staffApplet/room/batchCreate', body, guests)
+      },
+      async trace({ order: sent, seen }) {
+        const now = await consumedAt(target)
+        const gain = gainOf(signsOf(now, sent), seen)
+        // The user hears of it now, and needn't be asked again.
+        if (gain) known = Promise.resolve(now)
+        return gain && `${whose}已新增${gain}`
+      },
+    })
+  }
 }

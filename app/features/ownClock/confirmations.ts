@@ -53,26 +53,28 @@ async function endSuspension(staffId: Id): Promise<Outcome | void> {
 /** The operations on a technician's place in the queue, by their numbers. */
 export function inQueue(staffId: Id, bookingId?: Id) {
   const sequel = { fresh: '3' }
-  const { suspend, bookingCanceller } = ownQueue(staffId)
-  const cancel = bookingCanceller(bookingId)
+  const { suspend, seeBooking, cancelBooking } = ownQueue(staffId)
   return {
-    [op.endSuspension]: {
+    [op.endSuspension]: () => ({
       title: '取消停牌',
       question: '是否取消停牌？',
       send: () => endSuspension(staffId),
       sequel,
-    },
-    [op.suspend]: {
+    }),
+    [op.suspend]: () => ({
       title: '停牌',
       question: '是否确认停牌？',
       send: () => outcomeOf(suspend(), failingBriefly('技师停牌失败')),
       sequel,
+    }),
+    [op.cancelBooking]() {
+      const booking = seeBooking(bookingId)
+      return {
+        title: '取消预约',
+        question: '是否确认取消预约?',
+        send: () => outcomeOf(cancelBooking(booking), failingBriefly('技师取消预约失败')),
+        sequel,
+      }
     },
-    [op.cancelBooking]: {
-      title: '取消预约',
-      question: '是否确认取消预约?',
-      send: () => outcomeOf(cancel(), failingBriefly('技师取消预约失败')),
-      sequel,
-    },
-  } satisfies Record<number, Confirmation & { question: string }>
+  } satisfies Record<number, () => Confirmation & { question: string }>
 }

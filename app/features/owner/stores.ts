@@ -2,10 +2,10 @@ import type { StoreTotal } from '@contract'
 import { useLoad } from '@/common/load'
 import { dataOf, sendPost } from '@/common/request'
 
-const askStores = () => dataOf(sendPost('/api/reportForm/homeTotalIncome', {}, 'JSON'))
+export const askStores = () => sendPost('/api/reportForm/homeTotalIncome')
 
 /** The owner's stores with what each has earned this month. The page says when they are loaded. */
-export const useOwnersStores = () => useLoad(askStores)
+export const useOwnersStores = () => useLoad(() => dataOf(askStores()))
 
 export interface CompanyStores<Store> {
   companyName: string

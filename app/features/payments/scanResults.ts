@@ -15,7 +15,7 @@ export async function resultOf({
 }: KeptScan): Promise<Result> {
   try {
     const asked = { payTime, payTrace, terminalTrace: payTrace }
-    const { errCode, errMsg } = await sendPost('/api/billCheckout/getResult', asked, 'JSON')
+    const { errCode, errMsg } = await sendPost('/api/billCheckout/getResult', asked)
     if (errCode === errCodes.success) return { state: 'paid' }
     if (errCode === SCAN_PENDING) return { state: 'pending' }
     const loginEnded = errCodes.loginEnded.some((code) => code === errCode)

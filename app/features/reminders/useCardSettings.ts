@@ -10,7 +10,7 @@ export function useCardSettings<Settings extends object>(id: Id, saved: Settings
   const extData = ref(structuredClone(saved)) as Ref<Settings>
   const saveSet = useSubmitLock(async () => {
     const body = { id, extData: JSON.stringify(extData.value) }
-    if (!(await replyOrToast(sendPost('/api/homepage/updateSetting', body, 'JSON')))) return
+    if (!(await replyOrToast(sendPost('/api/homepage/updateSetting', body)))) return
     msg('保存成功!')
     emit('updateStudio')
     page.closePage()

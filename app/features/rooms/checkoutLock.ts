@@ -54,7 +54,7 @@ export function useCheckoutLock(payers: Payers) {
         ? sendGet(`/api/staffApplet/room/${isOpen ? 'lockHands' : 'unlockHands'}`, {
             handCodeList: some.join(','),
           })
-        : sendPost('/api/staffApplet/room/updateBatchStatus', { ids: some, isOpen }, 'JSON'),
+        : sendPost('/api/staffApplet/room/updateBatchStatus', { ids: some, isOpen }),
     )
 
   const me: Holder = {}

@@ -2,12 +2,11 @@ import { errCodes, storeModels } from '@contract'
 import { replyOrLongToast, toastOutcome, longToast } from '@/common/feedback'
 import { ifStillHere, showModal, type Modal } from '@/frame'
 import * as rooms from './operations'
+import { roomInfo, type SeenRoom } from './seeRoom'
 
 /* The checks and questions before a room's bill is settled, and before its guests leave. */
 
-type Room = rooms.SeenRoom & { name: string }
-/** A room together with the guests who are about to leave it, by their `openTime`. */
-export type Leaving = Required<Room>
+type Room = SeenRoom & { name: string }
 
 export const cannotSettle = (content: string): Modal => ({ title: '结账失败', content })
 export const lockedModal = (handCodes: string[]) =>
@@ -55,15 +54,15 @@ interface LeavingTexts {
 }
 
 /**
- * Asks the user to confirm that the guests leave; returns the room if they do and the guests may leave. Rejects if
- * the room can't be loaded or has other guests by now.
+ * Asks the user to confirm that the guests leave; returns true if they do and the guests may leave. Rejects if the room
+ * can't be loaded or has other guests by now.
  */
-export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<Leaving | undefined> {
+export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<boolean> {
   const answer = await ifStillHere(rooms.leavingOf(room))
-  if (!answer) return undefined
+  if (!answer) return false
   if ('serving' in answer) {
     const content = `${answer.serving ? '有未下钟的技师,' : ''}是否确认退房？`
-    return (await showModal({ title: '提示', content })) ? { ...room, openTime: answer.openTime } : undefined
+    return showModal({ title: '提示', content })
   }
   if ('billing' in answer) longToast(texts.billing)
   else if ('unknown' in answer) longToast(texts.unknown(answer.unknown))
@@ -72,14 +71,14 @@ export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<L
       title: '退房提示',
       content: `【${room.code}】号房间【${answer.unreported.join(',')}】技师未报,不可退房!`,
     })
-  return undefined
+  return false
 }
 
 /**
  * Lets the guests leave. Returns `left`, or `stays` after showing the reason. If the bill is still open, asks the
  * user whether to settle it: `toSettle` or `declined`.
  */
-export async function letLeave(room: Leaving, done: string, unpaidCodes: number[] = [errCodes.unpaidBill]) {
+export async function letLeave(room: Room, done: string, unpaidCodes: number[] = [errCodes.unpaidBill]) {
   const reply = rooms.vacate(room)
   const stillHere = await ifStillHere(reply)
   const { errCode, errMsg } = await reply
@@ -94,7 +93,7 @@ export async function letLeave(room: Leaving, done: string, unpaidCodes: number[
 export async function unlock({ id, code }: Room, storeModel: number) {
   if (storeModel !== storeModels.handTags)
     return toastOutcome(rooms.unlockRoom(id), `房间【${code}】解锁成功！`)
-  const info = await replyOrLongToast(rooms.roomInfo(id), { thrown: '获取手牌详情失败！' })
+  const info = await replyOrLongToast(roomInfo(id), { thrown: '获取手牌详情失败！' })
   const locked =
     info && (await replyOrLongToast(rooms.lockedTags(info.data.handList), { thrown: '获取锁定手牌失败！' }))
   if (locked?.data.length)

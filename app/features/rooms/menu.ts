@@ -6,6 +6,8 @@ import type { KnownRoom } from './operations'
 /** Where the user asks for a room's operations: with a tap or a long press on its tile, or on the room's own page. */
 export type Way = 'tap' | 'press' | 'page'
 
+type Facts = Pick<KnownRoom, 'status' | 'isOpen' | 'guestRest'>
+
 /** Instead of "修改房态", the menu lists the new states themselves. `from` are the states that allow the change. */
 export const stateChanges = [
   { id: 3330, name: '改空闲房', state: 0, from: ['2', '3', '4'] },
@@ -14,7 +16,7 @@ export const stateChanges = [
 ]
 
 /** The operations that fit a room's state, in the order of the menu. */
-function fitting({ status, isOpen, guestRest }: KnownRoom, storeModel: number, way: Way): number[] {
+function fitting({ status, isOpen, guestRest }: Facts, storeModel: number, way: Way): number[] {
   const handTags = storeModel === storeModels.handTags
   if (status === '0')
     return handTags && way !== 'press'
@@ -47,7 +49,7 @@ function fitting({ status, isOpen, guestRest }: KnownRoom, storeModel: number, w
 }
 
 /** The operations that fit a room's state and that the user may use. They differ slightly with `way`. */
-export const roomMenu = (room: KnownRoom, storeModel: number, rights: MenuNode[], way: Way) =>
+export const roomMenu = (room: Facts, storeModel: number, rights: MenuNode[], way: Way) =>
   fitting(room, storeModel, way)
     .filter((id) => hasRight(rights, id))
     .flatMap((id): BoardOperation[] =>

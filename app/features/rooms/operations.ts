@@ -1,6 +1,5 @@
 import {
   errCodes,
-  roomStates,
   same,
   serviceStates,
   storeModels,
@@ -12,11 +11,12 @@ import {
   type RoomRemark,
   type RoomTile,
 } from '@contract'
+import { amend, sendSeen } from '@/common/seen'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
-import { changedGuest, seenGuests } from '@/common/seenGuests'
 import { loadBoundMembers } from '@/features/members/bindings'
 import { useSession } from '@/store/session'
+import { hasGuests, roomInfo, seeRoom, type SeenRoom } from './seeRoom'
 
 /*
  * The requests that change a room. They return the outcome and show no toast, because each page has its own texts.
@@ -26,22 +26,13 @@ import { useSession } from '@/store/session'
  * that the user would think that the first one failed. The others can simply be repeated.
  */
 
-type Room = Pick<RoomTile, 'id' | 'code'>
-
-/**
- * A room with the time at which it was opened, which tells its guests from the next ones. Tiles and lists lack that
- * time; they then stand for whoever is in the room.
- */
-export type SeenRoom = Room & Partial<Pick<RoomInfo, 'openTime'>>
-
-/** What the operations need to know of a room. A tile of the board has all of it. */
+/** What the operations need to know of a room. A tile of the board has all of it but the look. */
 export type KnownRoom = SeenRoom &
   Pick<RoomTile, 'name' | 'status' | 'isOpen' | 'guestRest' | 'isCost' | 'remark' | 'handList'>
 
 /** Makes the same from a room's detail and the name on its tile. */
 export const knownRoom = (info: RoomInfo, name: string): KnownRoom => ({
-  id: info.roomId,
-  code: info.roomCode,
+  ...seeRoom({ ...info, id: info.roomId, code: info.roomCode, status: String(info.status) }),
   name,
   status: String(info.status),
   isOpen: String(info.isOpen),
@@ -49,7 +40,6 @@ export const knownRoom = (info: RoomInfo, name: string): KnownRoom => ({
   isCost: !!info.roomCostRecordPO,
   remark: info.remark ?? '',
   handList: info.handList,
-  openTime: info.openTime,
 })
 
 /**
@@ -58,45 +48,29 @@ export const knownRoom = (info: RoomInfo, name: string): KnownRoom => ({
  */
 export type Tried = (done: boolean) => boolean
 
-const hasGuests = ({ status }: { status: Id }) =>
-  same(status, roomStates.occupied) || same(status, roomStates.serviceOver)
-
-/** Throws if the room has other guests now: while a page or a dialog lies open, some may leave and others come. */
-function needSameGuests({ code, openTime }: SeenRoom, now: RoomInfo) {
-  if (openTime !== undefined && (openTime ?? '') !== (now.openTime ?? ''))
-    throw changedGuest(`房间【${code}】`)
-}
-
-/** Remembers and checks which guests are in these rooms. */
-export const roomGuests = () =>
-  seenGuests<Room>(
-    async ({ id }) => (await dataOf(roomInfo(id))).openTime,
-    ({ code }) => `房间【${code}】`,
-  )
-
 /**
- * Rejects if the room has other guests by now. If that can't be checked it passes, and the operation itself reports
- * the failure.
+ * Loads the store's rooms. Returns a function that finds one by its code. They come type by type, as for the board: no
+ * backend promises all of them at once.
  */
-export async function checkGuests(room: SeenRoom) {
-  const now = room.openTime !== undefined && (await dataOf(roomInfo(room.id)).catch(() => undefined))
-  if (now) needSameGuests(room, now)
-}
-
-/** Loads the store's rooms. Returns a function that finds one by its code. */
 export async function readRooms() {
-  const any = { id: '', staffId: '', roomTypeId: '', roomFloorName: '', roomAreaId: '', bedNumber: '' }
-  const tiles = await dataOf(sendPost('/api/staffApplet/room/getHomeInfo', any, 'JSON'))
-  return (code: string) => tiles.find((tile) => same(tile.code, code))
+  const any = { id: '', staffId: '', roomFloorName: '', roomAreaId: '', bedNumber: '' }
+  const lists = await dataOf(sendGet('/api/staffApplet/room/getHomeInfoCondition', { storeId: '' }))
+  const types = lists.roomType.filter(({ id }) => id)
+  const rooms = await Promise.all(
+    types.map(({ id }) => dataOf(sendPost('/api/staffApplet/room/getHomeInfo', { ...any, roomTypeId: id }))),
+  )
+  return (code: string) => rooms.flat().find((tile) => same(tile.code, code))
 }
 
-export const openRoom = (guests: Api['POST /api/staffApplet/room/openRoom']['params']) =>
+type Guests = Omit<Api['POST /api/staffApplet/room/openRoom']['params'], 'roomId' | 'roomCode'>
+/** Guests take a room that is free, or held for them. */
+export const openRoom = ({ id: roomId, code: roomCode, seen }: SeenRoom, guests: Guests = {}) =>
   sendOnce({
-    key: `openRoom ${guests.roomId}`,
+    key: `openRoom ${roomId}`,
     order: guests,
-    send: () => sendPost('/api/staffApplet/room/openRoom', guests, 'JSON'),
+    send: () => sendSeen('POST /api/staffApplet/room/openRoom', { ...guests, roomId, roomCode }, seen),
     async trace() {
-      const room = await dataOf(roomInfo(guests.roomId))
+      const room = await dataOf(roomInfo(roomId))
       // If somebody else has opened it, our request hasn't arrived.
       const byMe = same(room.openStaffNo, useSession().userInfo.staffPO?.cardNo)
       return hasGuests(room) && byMe && `房间【${room.roomCode}】已开房`
@@ -105,21 +79,41 @@ export const openRoom = (guests: Api['POST /api/staffApplet/room/openRoom']['par
   })
 
 /** `remark` says what needs repair. */
-export const setRoomState = (id: Id, status: number, remark = '') =>
-  sendPost('/api/staffApplet/room/updateRoomStatus', { id, status, maintenanceRemark: remark })
+export const setRoomState = ({ id, code, seen }: SeenRoom, status: number, remark = '') =>
+  sendOnce({
+    key: `state of ${id}`,
+    order: status,
+    send: () =>
+      sendSeen(
+        'POST /api/staffApplet/room/updateRoomStatus',
+        { id, status, maintenanceRemark: remark },
+        seen,
+      ),
+    trace: async ({ order }) =>
+      same((await dataOf(roomInfo(id))).status, order) && `房间【${code}】的房态已修改`,
+    certain: true,
+  })
 
-export const setGuestRest = (roomId: Id, resting: boolean) =>
-  sendPost('/api/staffApplet/room/updateGuestRest', { roomId, state: resting ? 1 : 0 })
+export const setGuestRest = ({ id: roomId, code, seen }: SeenRoom, resting: boolean) =>
+  sendOnce({
+    key: `rest in ${roomId}`,
+    order: resting ? 1 : 0,
+    send: () =>
+      sendSeen('POST /api/staffApplet/room/updateGuestRest', { roomId, state: resting ? 1 : 0 }, seen),
+    trace: async ({ order }) =>
+      same((await dataOf(roomInfo(roomId))).guestRest, order) &&
+      `房间【${code}】的客人${order ? '正在休息' : '已结束休息'}`,
+    certain: true,
+  })
 
 /** Moves the guests of a room into another one, with everything that is booked on it. */
 export const changeRoom = (from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCode: string) =>
   sendOnce({
     key: `changeRoom ${from.id}`,
     order: newRoomCode,
-    before: () => checkGuests(from),
     send: () =>
-      sendPost(
-        '/api/staffApplet/room/changeRoom',
+      sendSeen(
+        'POST /api/staffApplet/room/changeRoom',
         {
           isPre: false,
           oldRoomId: from.id,
@@ -127,7 +121,7 @@ export const changeRoom = (from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCod
           oldRoomIsCost: from.isCost,
           newRoomCode: newRoomCode || null,
         },
-        'JSON',
+        from.seen,
       ),
     async trace({ order }) {
       const [left, entered] = [from.code, order].map(await readRooms())
@@ -139,8 +133,18 @@ export const changeRoom = (from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCod
 
 export const getRoomRemark = (roomCodes: string[]) =>
   sendPost('/api/staffApplet/room/getRoomRemark', { roomCodes: roomCodes.join(',') })
-export const updateRemark = (record: RoomRemark) =>
-  sendPost('/api/staffApplet/room/updateRemark', record, 'JSON')
+export const updateRemark = ({ code, seen }: SeenRoom, shown: RoomRemark, remark: string) =>
+  amend({
+    shown,
+    change: { remark },
+    async read() {
+      // First of all: the remark of other guests is no rival of this one.
+      await seen.check()
+      return (await dataOf(getRoomRemark([code])))[0] ?? shown
+    },
+    rival: (now) => `房间【${code}】的备注已被改为“${now.remark ?? ''}”。`,
+    save: (record, looked) => sendSeen('POST /api/staffApplet/room/updateRemark', record, seen, looked),
+  })
 
 export const callWaiter = (roomCode: string) =>
   sendOnce({
@@ -154,22 +158,17 @@ export const callWaiter = (roomCode: string) =>
       return room.callNum > 1 && `房间【${roomCode}】有${room.callNum}个呼叫未处理`
     },
   })
-export const handleCalls = (roomId: Id) => sendPost('/api/staffApplet/call/handleByRoom', { roomId })
-export const cancelBooking = (roomId: Id) =>
+export const cancelHold = ({ id: roomId, code, seen }: SeenRoom) =>
   sendOnce({
     key: `cancel hold ${roomId}`,
-    send: () => sendPost('/api/staffApplet/reservationRoom/cancelReservationRoom', { roomId }),
-    async trace() {
-      const { roomCode, reservationRoomPO } = await dataOf(roomInfo(roomId))
-      return !reservationRoomPO && `房间【${roomCode}】的预定已取消`
-    },
+    send: () => sendSeen('POST /api/staffApplet/reservationRoom/cancelReservationRoom', { roomId }, seen),
+    trace: async () => !(await dataOf(roomInfo(roomId))).reservationRoomPO && `房间【${code}】的预定已取消`,
     certain: true,
   })
 
-export const roomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomInfo', { roomId })
 /** The rooms that share a bill with this one, including itself. */
 const roomsOfCard = (roomCode: string) =>
-  sendGet('/api/staffApplet/room/getRoomInfoByRoomCard', { roomCardCode: roomCode }, 'JSON')
+  sendGet('/api/staffApplet/room/getRoomInfoByRoomCard', { roomCardCode: roomCode })
 
 type Occupied = Pick<RoomTile, 'code' | 'handList'>
 
@@ -187,7 +186,7 @@ export const boundMembers = (room: Occupied, storeModel: number) =>
 
 /** Releases a checkout's lock on a room, whoever holds it. */
 export const unlockRoom = (roomId: Id) =>
-  sendPost('/api/staffApplet/room/updateBatchStatusManMade', { ids: [roomId], isOpen: false }, 'JSON')
+  sendPost('/api/staffApplet/room/updateBatchStatusManMade', { ids: [roomId], isOpen: false })
 export const lockedTags = (tags: HandTag[]) =>
   sendPost('/api/staffApplet/room/getLockedHandCode', { handCodeList: tags.map((tag) => tag.handCode) })
 export const unlockTags = (handCodes: string[]) =>
@@ -209,7 +208,7 @@ export type Bill = {
 }
 
 /** A room that can be settled, with its present guests. */
-export interface Due extends Pick<RoomInfo, 'handList' | 'openTime'> {
+export interface Due extends Pick<RoomInfo, 'handList'> {
   bill: Bill
 }
 
@@ -230,13 +229,12 @@ type CheckoutAnswer =
  * left out.
  */
 export async function checkoutOf(
-  room: SeenRoom & Pick<RoomTile, 'name'>,
+  room: SeenRoom & { name: string },
   storeModel: number,
   alone = false,
 ): Promise<CheckoutAnswer> {
-  const info = await dataOf(roomInfo(room.id))
-  needSameGuests(room, info)
-  const { handList, openTime } = info
+  const info = await room.seen.check(await dataOf(roomInfo(room.id)))
+  const { handList } = info
   const unreported = techniciansWho(info, serviceStates.notReported)
   if (unreported.length) return { unreported }
   if (info.roomCostRecordPO) return { billing: true }
@@ -247,9 +245,9 @@ export async function checkoutOf(
     const locks = sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: tags.handCodes.join(',') })
     if ((await locks).errCode === errCodes.noHandTags) return { noTags: true }
     const locked = await dataOf(locks)
-    return locked.length ? { locked } : { bill: { ...own, ...tags }, handList, openTime }
+    return locked.length ? { locked } : { bill: { ...own, ...tags }, handList }
   }
-  if (alone) return { bill: own, handList, openTime }
+  if (alone) return { bill: own, handList }
   const { errCode, errMsg, data: rooms } = await roomsOfCard(room.code)
   if (errCode !== errCodes.success) return { refused: errMsg }
   const bill = {
@@ -257,34 +255,27 @@ export async function checkoutOf(
     roomCodes: rooms.map(({ roomCode }) => roomCode),
     roomNames: rooms.map(({ roomName }) => roomName),
   }
-  return { bill, handList, openTime }
+  return { bill, handList }
 }
 
-type LeavingAnswer =
-  | { serving: boolean; openTime: RoomInfo['openTime'] }
-  | { unreported: string[] }
-  | { billing: true }
-  | { unknown: string }
+type LeavingAnswer = { serving: boolean } | { unreported: string[] } | { billing: true } | { unknown: string }
 
 /** Checks whether a room's guests may leave now. `serving` is true if a technician is still working. */
 export async function leavingOf(room: SeenRoom): Promise<LeavingAnswer> {
   const { errCode, errMsg, data } = await roomInfo(room.id)
   if (errCode !== errCodes.success || !data) return { unknown: errMsg }
-  needSameGuests(room, data)
+  await room.seen.check(data)
   if (data.roomCostRecordPO) return { billing: true }
   const unreported = techniciansWho(data, serviceStates.notReported)
   if (unreported.length) return { unreported }
-  return { serving: techniciansWho(data, serviceStates.inService).length > 0, openTime: data.openTime }
+  return { serving: techniciansWho(data, serviceStates.inService).length > 0 }
 }
 
 /** Ends the stay of these guests. Refused with `errCodes.unpaidBill` as long as something is unpaid. */
-export function vacate(room: Required<SeenRoom>) {
-  const read = () => dataOf(roomInfo(room.id))
-  return sendOnce({
-    key: `vacate ${room.id}`,
-    before: async () => needSameGuests(room, await read()),
-    send: () => sendPost('/api/staffApplet/room/checkOutBatchRoom', { ids: room.id }),
-    trace: async () => !hasGuests(await read()) && `房间【${room.code}】已退房`,
+export const vacate = ({ id, code, seen }: SeenRoom) =>
+  sendOnce({
+    key: `vacate ${id}`,
+    send: () => sendSeen('POST /api/staffApplet/room/checkOutBatchRoom', { ids: id }, seen),
+    trace: async () => !hasGuests(await dataOf(roomInfo(id))) && `房间【${code}】已退房`,
     certain: true,
   })
-}

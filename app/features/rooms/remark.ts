@@ -1,7 +1,8 @@
 import { always, replyOrLongToast, toastOutcome } from '@/common/feedback'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { ifStillHere, openLayer } from '@/frame'
-import { checkGuests, getRoomRemark, updateRemark, type SeenRoom, type Tried } from './operations'
+import { getRoomRemark, updateRemark, type Tried } from './operations'
+import type { SeenRoom } from './seeRoom'
 
 /**
  * All characters that a remark can't contain. It keeps Latin and Chinese text with their punctuation, and line
@@ -17,9 +18,7 @@ export async function editRemark(room: SeenRoom, tried: Tried) {
   )?.data[0]
   if (!record) return
   const submit = (typed: string) => {
-    const call = checkGuests(room).then(() =>
-      updateRemark({ ...record, remark: typed.replace(NOT_KEPT, '') }),
-    )
+    const call = updateRemark(room, record, typed.replace(NOT_KEPT, ''))
     return toastOutcome(call, '备注修改成功！', always('修改备注失败！')).then(tried)
   }
   await openLayer(RemarkDialog, { remark: record.remark, submit })

@@ -1,32 +1,30 @@
-import type { HandTag, RoomTile } from '@contract'
+import type { HandTag } from '@contract'
 import { sendOnce } from '@/common/sendOnce'
-import { dataOf, sendGet, sendPost } from '@/common/request'
-import { GuestChanged } from '@/common/seenGuests'
+import { dataOf, sendPost } from '@/common/request'
+import { see, sendSeen, type Seen } from '@/common/seen'
 import { codesOf } from '@/features/handTags/requests'
+import type { SeenRoom } from './seeRoom'
 
 /*
  * Moves hand tags into and out of rooms. Sent with `sendOnce`: if the first request arrived without a reply, a second
  * one would be refused, and the user would think that it failed.
  */
 
-type Room = Pick<RoomTile, 'id' | 'code'>
-
 export const freeTags = () => sendPost('/api/staffApplet/room/getFreeHand')
 export const tagsOfRooms = (roomCodes: string[]) =>
-  sendPost('/api/staffApplet/room/getRoomOrHand', { roomCodes }, 'JSON')
-const tagCodesIn = async ({ code }: Pick<Room, 'code'>) => codesOf(await dataOf(tagsOfRooms([code])))
+  sendPost('/api/staffApplet/room/getRoomOrHand', { roomCodes })
+const tagCodesIn = async ({ code }: Pick<SeenRoom, 'code'>) => codesOf(await dataOf(tagsOfRooms([code])))
 
-/** `check` rejects if one of the tags has another guest by now. */
-export const tagsIntoRoom = (tags: HandTag[], room: Room, check: () => Promise<void>) =>
+export const tagsIntoRoom = (tags: HandTag[], room: SeenRoom, seenTags: Seen<'tags'>) =>
   sendOnce({
     key: `tags into ${room.id}`,
     order: codesOf(tags),
-    before: check,
     send: () =>
-      sendGet(
-        '/api/staffApplet/room/handInRoom',
+      sendSeen(
+        'GET /api/staffApplet/room/handInRoom',
         { handCodeString: codesOf(tags).join(','), roomId: room.id },
-        'JSON',
+        seenTags,
+        room.seen,
       ),
     async trace({ order }) {
       const there = await tagCodesIn(room)
@@ -35,21 +33,27 @@ export const tagsIntoRoom = (tags: HandTag[], room: Room, check: () => Promise<v
     certain: true,
   })
 
-/** Names the room, because another phone may have moved a tag to the next one meanwhile. */
-export const tagsOutOfRoom = (tags: HandTag[], room: Room) =>
-  sendOnce({
-    key: `tags out of ${room.id}`,
-    order: codesOf(tags),
-    async before() {
-      const there = await tagCodesIn(room)
-      const gone = codesOf(tags).filter((code) => !there.includes(code))
-      if (gone.length) throw new GuestChanged(`手牌【${gone}】已不在房间【${room.code}】，请重新操作`)
+/** The request names no room, and another phone may have moved a tag to the next one meanwhile. */
+export function tagsOutOfRoom(tags: HandTag[], room: SeenRoom) {
+  const codes = codesOf(tags)
+  const goneFrom = (there: string[]) => codes.filter((code) => !there.includes(code))
+  const seen = see('tags', {
+    name: `手牌【${codes}】`,
+    shown: codes,
+    read: () => tagCodesIn(room),
+    change(_, there) {
+      const gone = goneFrom(there)
+      return gone.length > 0 && `手牌【${gone}】已不在房间【${room.code}】，请重新操作`
     },
-    send: () =>
-      sendGet('/api/staffApplet/room/handOutRoom', { handCodeString: codesOf(tags).join(',') }, 'JSON'),
+  })
+  return sendOnce({
+    key: `tags out of ${room.id}`,
+    order: codes,
+    send: () => sendSeen('GET /api/staffApplet/room/handOutRoom', { handCodeString: codes.join(',') }, seen),
     async trace({ order }) {
       const there = await tagCodesIn(room)
       return !order.some((code) => there.includes(code)) && `手牌【${order}】已离开房间【${room.code}】`
     },
     certain: true,
   })
+}

@@ -1,14 +1,13 @@
-import { storeModels, type ApiReply, type HandTag, type RoomTile } from '@contract'
+import { storeModels, type ApiReply, type HandTag } from '@contract'
 import { always, replyOrLongToast, failedBy, toastOutcome, longToast } from '@/common/feedback'
 import type { FailureTexts } from '@/common/feedback'
-import { GuestChanged } from '@/common/seenGuests'
-import { tagGuests } from '@/features/handTags/requests'
+import { Outdated, seeAll, type Seen } from '@/common/seen'
+import { seeTag } from '@/features/handTags/requests'
 import { ifStillHere, openLayer, openPage, showModal } from '@/frame'
 import ChooseTags from './ChooseTags.vue'
 import type { Tried } from './operations'
+import type { SeenRoom } from './seeRoom'
 import { freeTags, tagsIntoRoom, tagsOfRooms, tagsOutOfRoom } from './tagMoves'
-
-type Room = Pick<RoomTile, 'id' | 'code'>
 
 /**
  * Lets the user choose one or more tags, moves them and shows the outcome. The dialog also closes if a tag turns out
@@ -26,34 +25,42 @@ function moveTags(
     if (!chosen.length) return longToast('手牌号不能为空！')
     const call = move(chosen)
     const done = tried(await toastOutcome(call, texts.done, { refused: texts.refused }))
-    return done || failedBy(call, GuestChanged)
+    return done || failedBy(call, Outdated)
   }
   return openLayer(ChooseTags, { title, tags, several: true, submit, choose })
 }
 
 /** Lets the user move free hand tags into a room. */
-export async function tagsIn(room: Room, tried: Tried) {
+export async function tagsIn(room: SeenRoom, tried: Tried) {
   const free = await ifStillHere(replyOrLongToast(freeTags(), always('获取空闲手牌失败！')))
   if (free?.data.length === 0) await showModal({ title: '手牌进房提示', content: '暂无可用手牌！' })
   if (!free?.data.length) return
   // A tag's guest counts from the moment the user taps it: the tag is then in that guest's hand.
-  const guests = tagGuests()
-  const move = (tags: HandTag[]) => tagsIntoRoom(tags, room, () => guests.check(tags))
+  const seen = new Map<HandTag, Seen<'tags'>>()
+  const move = (tags: HandTag[]) =>
+    tagsIntoRoom(
+      tags,
+      room,
+      seeAll(
+        'tags',
+        tags.map((tag) => seen.get(tag)!),
+      ),
+    )
   const texts = { done: '手牌进房成功！', refused: '手牌进房失败！' }
-  await moveTags('选择进房手牌', free.data, move, texts, tried, guests.see)
+  await moveTags('选择进房手牌', free.data, move, texts, tried, (tag) => seen.set(tag, seeTag(tag)))
 }
 
 export const NO_TAGS_READ = '获取指定房间手牌失败！'
 
 /** Loads the tags of a room; tells the user if there are none. */
-async function heldTags({ code }: Pick<Room, 'code'>, title: string, failure: FailureTexts) {
+async function heldTags({ code }: Pick<SeenRoom, 'code'>, title: string, failure: FailureTexts) {
   const held = await ifStillHere(replyOrLongToast(tagsOfRooms([code]), failure))
   if (held?.data.length === 0) await showModal({ title, content: `【${code}】号房间暂无手牌！` })
   return held?.data ?? []
 }
 
 /** Lets the user take hand tags out of a room. `unread` is the toast if they can't be loaded. */
-export async function tagsOut(room: Room, tried: Tried, unread = '手牌出房失败！') {
+export async function tagsOut(room: SeenRoom, tried: Tried, unread = '手牌出房失败！') {
   const held = await heldTags(room, '手牌出房提示', always(unread))
   const texts = { done: '手牌出房成功！', refused: '手牌出房失败！' }
   if (held.length) await moveTags('选择出房手牌', held, (tags) => tagsOutOfRoom(tags, room), texts, tried)
@@ -73,7 +80,11 @@ export async function oneOf(tags: HandTag[], missing = NO_TAG_CHOSEN): Promise<H
 }
 
 /** Lets the user choose one of a room's tags, to book something on it. */
-export async function chooseTag(room: Pick<Room, 'code'>, unread = always(NO_TAGS_READ), missing?: string) {
+export async function chooseTag(
+  room: Pick<SeenRoom, 'code'>,
+  unread = always(NO_TAGS_READ),
+  missing?: string,
+) {
   const tags = await heldTags(room, '提示', unread)
   return tags.length ? oneOf(tags, missing) : undefined
 }
@@ -83,7 +94,7 @@ export async function chooseTag(room: Pick<Room, 'code'>, unread = always(NO_TAG
  * `choose` returns.
  */
 export async function newConsumption(
-  { id, code }: Room,
+  { id, code }: Pick<SeenRoom, 'id' | 'code'>,
   storeModel: number,
   choose: () => Promise<HandTag | void>,
 ) {

@@ -5,16 +5,26 @@ import { useLoad } from '@/common/load'
 import { dataOf } from '@/common/request'
 import { useBoardRights } from '@/features/boards/useBoardRights'
 import { onLockRelease } from '@/features/rooms/checkoutLock'
-import { roomMenu } from '@/features/rooms/menu'
-import { checkGuests, knownRoom, membersOf, roomInfo } from '@/features/rooms/operations'
+import { roomMenu, stateChanges } from '@/features/rooms/menu'
+import { knownRoom, membersOf } from '@/features/rooms/operations'
+import { roomInfo } from '@/features/rooms/seeRoom'
 import { NO_TAGS_READ } from '@/features/rooms/tags'
 import { roomSettings } from '@/features/rooms/tile'
 import { useRoomOperations } from '@/features/rooms/useRoomOperations'
-import { ifStillHere, oncePer, onShow, usePage } from '@/frame'
+import { ifStillHere, oncePer, onShow, usePage, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 
 /** These operations check by themselves who is in the room. */
 const readTheRoom: number[] = [op.roomDetail, op.checkOut, op.vacate]
+/** These open neither a form nor a page, so they go on when the user leaves. */
+const unseen: number[] = [
+  op.callWaiter,
+  op.rest,
+  op.endRest,
+  op.unlockRoom,
+  op.unlockTags,
+  ...stateChanges.map(({ id }) => id),
+]
 
 /**
  * A room with its members and operations. Loads whenever the page is shown, after the user's rights, and after every
@@ -28,7 +38,11 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
 
   const state = useLoad(() => dataOf(roomInfo(home.id)))
   const room = computed(() => state.data.value && knownRoom(state.data.value, home.name))
-  const members = useLoad(() => membersOf(room.value!, store.storeModel))
+  /** They belong to the guests, so they go with them, even where those of the next guests can't be loaded. */
+  const members = useLoad(
+    () => membersOf(room.value!, store.storeModel),
+    () => state.data.value?.openTime,
+  )
   watch(room, members.reload)
   page.listen('memberBound', () => room.value && members.reload())
 
@@ -68,7 +82,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
    */
   async function isCurrent() {
     try {
-      await checkGuests(room.value!)
+      await room.value!.seen.check()
       return true
     } catch (error) {
       toastReason(error)
@@ -77,9 +91,10 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
     }
   }
   const choose = oncePer(String, async (id: number) => {
-    const seen = room.value!
-    if (readTheRoom.includes(id) || (await ifStillHere(isCurrent())))
-      await run(id, seen, Promise.resolve(members.data.value ?? []))
+    const shown = room.value!
+    const wait = unseen.includes(id) ? waitFor : ifStillHere
+    if (readTheRoom.includes(id) || (await wait(isCurrent())))
+      await run(id, shown, Promise.resolve(members.data.value ?? []))
   })
 
   return {

@@ -92,7 +92,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
     let failure: string
     try {
       const storeId = board.ownersStore ?? ''
-      const lists = await dataOf(sendGet('/api/staffApplet/room/getHomeInfoCondition', { storeId }, 'JSON'))
+      const lists = await dataOf(sendGet('/api/staffApplet/room/getHomeInfoCondition', { storeId }))
       if (mine !== newest) return
       onConditions(lists)
       const { roomTypeId } = filterParams.value
@@ -126,9 +126,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
       roomTypeId: type.id,
       ...(board.ownersStore !== undefined && { storeId: board.ownersStore }),
     }
-    const tiles = await dataOf(sendPost('/api/staffApplet/room/getHomeInfo', query, 'JSON')).catch(
-      () => undefined,
-    )
+    const tiles = await dataOf(sendPost('/api/staffApplet/room/getHomeInfo', query)).catch(() => undefined)
     if (mine !== newest || (!tiles && inBackground)) return false
     if (!tiles) {
       longToast(TYPE_FAILED)
@@ -153,7 +151,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
 
   async function loadWaiting(mine: number) {
     const query = { roomCode: null, pageSelf: '0' }
-    const call = sendPost('/api/staffApplet/customerWait/pageWait', query, 'JSON')
+    const call = sendPost('/api/staffApplet/customerWait/pageWait', query)
     // If this list can't be loaded, the board shows no waiting guests.
     const list = await dataOf(call).catch(() => [])
     if (mine !== newest) return

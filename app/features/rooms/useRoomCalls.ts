@@ -12,7 +12,7 @@ export function useRoomCalls(roomCode: string) {
   const handleCall = oncePer(
     (ids: Id[]) => ids.join(),
     async (ids) => {
-      await toastOutcome(sendPost('/api/staffApplet/call/handle', { ids }, 'JSON'), '处理呼叫成功！')
+      await toastOutcome(sendPost('/api/staffApplet/call/handle', { ids }), '处理呼叫成功！')
       await calls.reload()
     },
   )

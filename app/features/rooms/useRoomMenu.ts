@@ -1,8 +1,9 @@
-import type { RoomTile } from '@contract'
+import { roomStates, type RoomTile } from '@contract'
 import { openLayer, openPage } from '@/frame'
 import { roomMenu, type Way } from './menu'
 import { boundMembers } from './operations'
 import RoomMenu from './RoomMenu.vue'
+import { seeRoom } from './seeRoom'
 import { useRoomOperations, type RoomHost } from './useRoomOperations'
 
 /** The menus of a board's rooms. An operation works on the room as it was when the menu opened. */
@@ -17,13 +18,15 @@ export function useRoomMenu(board: RoomHost) {
 
   async function open(room: RoomTile, way: Way) {
     const { showHomeName, storeModel } = board.settings
+    const known = { ...room, ...seeRoom(room) }
     const members = way === 'press' ? boundMembers(room, storeModel) : Promise.resolve([])
     const id = await openLayer<number>(RoomMenu, {
       title: `${showHomeName ? room.name : `${room.code}号`}房间操作`,
-      operations: roomMenu(room, storeModel, board.allButtonPower, way),
+      operations: roomMenu(known, storeModel, board.allButtonPower, way),
     })
-    if (id) await run(id, room, members)
+    if (id) await run(id, known, members)
   }
 
-  return { tap, open, setState }
+  const setFree = (room: RoomTile) => setState({ ...room, ...seeRoom(room) }, roomStates.free)
+  return { tap, open, setFree }
 }

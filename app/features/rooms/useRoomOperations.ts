@@ -1,7 +1,8 @@
 import { boardOps as op, same, type BoundMember, type Id, type MenuNode } from '@contract'
 import { reactive } from 'vue'
-import { always, toastOutcome, longToast, toastReason } from '@/common/feedback'
+import { prefixed, toastOutcome, longToast, toastReason } from '@/common/feedback'
 import { hasRight } from '@/common/menu'
+import { handleAllCalls, seeCalls } from '@/features/calls/calls'
 import { ifStillHere, oncePer, openLayer, openPage, showModal } from '@/frame'
 import ChangeRoom from './ChangeRoom.vue'
 import CheckIn, { type CheckInForm } from './CheckIn.vue'
@@ -10,6 +11,7 @@ import { stateChanges } from './menu'
 import * as rooms from './operations'
 import type { KnownRoom, Tried } from './operations'
 import { editRemark } from './remark'
+import { shownRoom } from './seeRoom'
 import { chooseTag, newConsumption, tagsIn, tagsOut } from './tags'
 import type { RoomSettings } from './tile'
 
@@ -32,9 +34,9 @@ const place = ({ id, code }: KnownRoom) => ({ roomId: id, roomCode: code })
 
 const setState = (room: KnownRoom, state: number) =>
   toastOutcome(
-    rooms.setRoomState(room.id, state, state === 4 ? (room.remark ?? '') : ''),
+    rooms.setRoomState(room, state, state === 4 ? (room.remark ?? '') : ''),
     '修改房态成功！',
-    always('修改房态信息失败！'),
+    prefixed('修改房态信息失败！'),
   )
 
 const changeRoom: Operation = async (room, tried) => {
@@ -42,7 +44,7 @@ const changeRoom: Operation = async (room, tried) => {
   await openLayer(ChangeRoom, {
     from: room.code,
     submit: (newRoomCode: string) =>
-      toastOutcome(rooms.changeRoom(room, newRoomCode), '整体换房成功！', always('整体换房失败！')).then(
+      toastOutcome(rooms.changeRoom(room, newRoomCode), '整体换房成功！', prefixed('整体换房失败！')).then(
         tried,
       ),
   })
@@ -50,22 +52,25 @@ const changeRoom: Operation = async (room, tried) => {
 
 const setRest =
   (resting: boolean): Operation =>
-  ({ id }, tried) =>
-    toastOutcome(rooms.setGuestRest(id, resting), '操作成功！', always('修改客人休息状态失败！')).then(tried)
+  (room, tried) =>
+    toastOutcome(rooms.setGuestRest(room, resting), '操作成功！', prefixed('修改客人休息状态失败！')).then(
+      tried,
+    )
 
 const callWaiter: Operation = ({ code }, tried) =>
   toastOutcome(rooms.callWaiter(code), `房间【${code}】呼叫服务员成功！`, {
     thrown: '呼叫服务员失败！',
   }).then(tried)
 
-const handleCalls: Operation = async ({ id, code }, tried) => {
-  if (await showModal({ title: '提示', content: `是否将房间【${code}】的呼叫全部处理？` }))
-    tried(await toastOutcome(rooms.handleCalls(id), '全部呼叫处理成功！', { thrown: '处理呼叫失败！' }))
+const handleCalls: Operation = async (room, tried) => {
+  const calls = seeCalls(room.code)
+  if (await showModal({ title: '提示', content: `是否将房间【${room.code}】的呼叫全部处理？` }))
+    tried(await toastOutcome(handleAllCalls(room, calls), '全部呼叫处理成功！', prefixed('处理呼叫失败！')))
 }
 
-const cancelBooking: Operation = async ({ id }, tried) => {
+const cancelHold: Operation = async (room, tried) => {
   if (await showModal({ title: '提示', content: '是否确定取消订房？' }))
-    tried(await toastOutcome(rooms.cancelBooking(id), '取消订房成功！', { thrown: '取消订房失败！' }))
+    tried(await toastOutcome(rooms.cancelHold(room), '取消订房成功！', prefixed('取消订房失败！')))
 }
 
 const book =
@@ -84,7 +89,7 @@ export function useRoomOperations(host: RoomHost) {
     if (!same(left.roomId, room.id)) left = { roomId: room.id, form: reactive({ ...blank }) }
     const mine = left
     const submit = async () => {
-      const done = await toastOutcome(rooms.openRoom({ ...mine.form, ...place(room) }), '接待开房成功！', {
+      const done = await toastOutcome(rooms.openRoom(room, mine.form), '接待开房成功！', {
         refused: (reason) => `接待开房失败,${reason}`,
       })
       // Also done if the user went back before the reply came.
@@ -106,12 +111,10 @@ export function useRoomOperations(host: RoomHost) {
 
   const leave: Operation = async (room, tried, members) => {
     const texts = { billing: '房间计费未结束，不能退房！', unknown: () => '获取房间详情信息异常！' }
-    const leaving = await confirmLeaving(room, texts)
-    if (!leaving) return
-    const outcome = await letLeave(leaving, '退房成功！')
+    if (!(await confirmLeaving(room, texts))) return
+    const outcome = await letLeave(room, '退房成功！')
     if (outcome !== 'toSettle') tried(outcome === 'left')
-    else if (hasRight(host.allButtonPower, '房间结账'))
-      await checkOut({ ...room, ...leaving }, tried, members)
+    else if (hasRight(host.allButtonPower, '房间结账')) await checkOut(room, tried, members)
     else longToast('您没有结账权限！')
   }
 
@@ -119,7 +122,7 @@ export function useRoomOperations(host: RoomHost) {
 
   const operations: Record<number, Operation> = {
     [op.openRoom]: checkIn,
-    [op.dispatch]: ({ id, code, status }) => openPage('pages/dispatch/index', { room: { id, code, status } }),
+    [op.dispatch]: async (room) => openPage('pages/dispatch/index', { room: await shownRoom(room) }),
     [op.tagsIn]: tagsIn,
     [op.tagsOut]: (room, tried) => tagsOut(room, tried, host.tagsUnread),
     [op.checkOut]: checkOut,
@@ -137,8 +140,8 @@ export function useRoomOperations(host: RoomHost) {
     [op.handleCalls]: handleCalls,
     [op.bookRoom]: book(2),
     [op.changeRoomBooking]: book(3),
-    [op.cancelRoomBooking]: cancelBooking,
-    [op.bindRoomCard]: ({ id }) => openPage('pages/bindRoomCard/index', { id }),
+    [op.cancelRoomBooking]: cancelHold,
+    [op.bindRoomCard]: async (room) => openPage('pages/bindRoomCard/index', { room: await shownRoom(room) }),
   }
 
   const run = oncePer(

@@ -4,8 +4,9 @@ import { fillInStates, same, type StockTakeLine } from '@contract'
 export const ways = { list: 1, scan: 2 } as const
 export type Way = (typeof ways)[keyof typeof ways]
 
-/** A line has no id: its task holds every goods once. */
-export const keyOfLine = ({ stockTakeId, goodsCode }: StockTakeLine) => `${stockTakeId} ${goodsCode}`
+/** A line has no id, and goods may lack a code or share it: its task holds each code and name once. */
+export const keyOfLine = ({ stockTakeId, goodsCode, goodsName }: StockTakeLine) =>
+  `${stockTakeId} ${goodsCode ?? ''} ${goodsName}`
 
 export const isCounted = ({ fillInStatus }: StockTakeLine) => same(fillInStatus, fillInStates.counted)
 export const showsStock = ({ checkType }: StockTakeLine) => same(checkType, 1)
@@ -13,6 +14,10 @@ export const showsStock = ({ checkType }: StockTakeLine) => same(checkType, 1)
 /** Cases and loose pieces together, in basic units. */
 export const quantityOf = ({ auxiliaryNumber1, unitConversion, auxiliaryNumber2 }: StockTakeLine) =>
   Number(auxiliaryNumber1 ?? 0) * Number(unitConversion ?? 0) + Number(auxiliaryNumber2 ?? 0)
+
+/** "3箱5瓶", in the units of the goods. */
+export const countText = ({ auxiliaryNumber1, auxiliaryUnit, auxiliaryNumber2, basicUnit }: StockTakeLine) =>
+  `${auxiliaryUnit ? `${auxiliaryNumber1 ?? 0}${auxiliaryUnit}` : ''}${auxiliaryNumber2 ?? 0}${basicUnit}`
 
 /** "1箱=24瓶" */
 export const specOf = ({ auxiliaryUnit, unitConversion, basicUnit }: StockTakeLine) =>

@@ -1,10 +1,20 @@
-import { errCodes, fillInStates, same, type Id, type StockTakeLine, type StockTakeQuery } from '@contract'
+import {
+  errCodes,
+  fillInStates,
+  same,
+  type GoodsConfig,
+  type Id,
+  type StockTakeLine,
+  type StockTakeQuery,
+} from '@contract'
 import { failing, replyOrToast } from '@/common/feedback'
 import { findSent, sendOnce } from '@/common/sendOnce'
 import type { ListPage } from '@/common/load'
-import { dataOf, reasonOf, sendGet, sendPost, sendPostQuery } from '@/common/request'
+import { dataOf, NotSent, reasonOf, sendGet, sendPost } from '@/common/request'
+import { amend, sendSeen } from '@/common/seen'
 import { device } from '@/device'
 import { msg, topPage } from '@/frame'
+import { countText, keyOfLine, quantityOf, specOf } from './lines'
 
 const PAGE_SIZE = 10
 const LIST_FAILED = '获取盘点任务列表失败'
@@ -14,7 +24,7 @@ export type LineQuestion = Pick<StockTakeQuery, 'warehouseId'> & Partial<StockTa
 function detailPage(question: LineQuestion) {
   const everything = { searchStr: '', itemTypeId: '', fillInStatus: '', stockTakeId: '' } as const
   const params = { ...everything, offset: 1, size: PAGE_SIZE, ...question }
-  return sendPost('/api/stockTakeOrder/detailPage', params, 'JSON')
+  return sendPost('/api/stockTakeOrder/detailPage', params)
 }
 
 /** The backend doesn't say where its list ends: behind every full page there may be another. */
@@ -53,29 +63,66 @@ export async function scanLine(warehouseId: Id) {
   return barcode ? firstLine({ warehouseId, barcode }) : undefined
 }
 
-export const saveCount = (line: StockTakeLine) =>
-  replyOrToast(sendPost('/api/stockTakeOrder/singFillIn', line, 'JSON'), failing('提交盘点失败'))
+/** The line as it is now: another phone may have counted it, or put its goods right, since it was read. */
+async function currentLine(line: StockTakeLine, warehouseId: Id) {
+  const searchStr = line.goodsName || line.goodsCode
+  for (let offset = 1; ; offset++) {
+    const { list } = await dataOf(detailPage({ warehouseId, searchStr, offset }))
+    const now = list.find((one) => keyOfLine(one) === keyOfLine(line))
+    if (now) return now
+    if (list.length < PAGE_SIZE) throw new NotSent('该商品已不在盘点任务中')
+  }
+}
+
+const COUNT_FAILED = '提交盘点失败'
+type Count = Pick<StockTakeLine, 'auxiliaryNumber1' | 'auxiliaryNumber2' | 'remark'>
+
+/** Saves what was counted of a line, which was `shown` when it was opened. */
+export const saveCount = (shown: StockTakeLine, count: Count, warehouseId: Id) =>
+  replyOrToast(
+    amend({
+      shown,
+      change: count,
+      read: () => currentLine(shown, warehouseId),
+      rival: (now) => `${now.goodsName}已被盘点为${countText(now)}。`,
+      save: (line, seen) =>
+        sendSeen('POST /api/stockTakeOrder/singFillIn', { ...line, stockTakeNum: quantityOf(line) }, seen),
+    }),
+    failing(COUNT_FAILED),
+  )
 
 export const CONFIG_FAILED = '修改或保存商品配置失败'
 
-/** Saves a line's units and barcodes. `thrown` is told in place of the reason why no result came. */
-export const saveGoodsConfig = (line: StockTakeLine, thrown?: string) =>
-  replyOrToast(sendPost('/api/stockTakeOrder/updateGoodsConfig', line, 'JSON'), {
+/**
+ * Saves what the user has put right of a line's units and barcodes. Returns the line as it is then. `thrown` is told in
+ * place of the reason why no result came.
+ */
+export async function saveGoodsConfig(
+  shown: StockTakeLine,
+  change: Partial<GoodsConfig>,
+  warehouseId: Id,
+  thrown?: string,
+) {
+  let saved = shown
+  const call = amend({
+    shown,
+    change,
+    read: () => currentLine(shown, warehouseId),
+    rival: (now) => `${now.goodsName}的单位或条码已被他人修改（${specOf(now)}）。`,
+    save(line, seen) {
+      saved = { ...line, goodsSpec: specOf(line) }
+      return sendSeen('POST /api/stockTakeOrder/updateGoodsConfig', line, seen)
+    },
+  })
+  const reply = await replyOrToast(call, {
     refused: (reason, errCode) => (errCode === errCodes.barcodeTaken ? reason : CONFIG_FAILED + reason),
     thrown,
   })
-
-/** What a line says of its goods now: another phone may have put it right since the line was read. */
-export async function currentConfig({ stockTakeId, goodsCode }: StockTakeLine, warehouseId: Id) {
-  const { list } = await dataOf(detailPage({ warehouseId, searchStr: goodsCode }))
-  const now = list?.find((one) => same(one.stockTakeId, stockTakeId) && same(one.goodsCode, goodsCode))
-  if (!now) throw new Error('该商品已不在盘点任务中')
-  const { basicUnit, auxiliaryUnit, unitConversion, goodsSpec, barcode, auxiliaryBarcode } = now
-  return { basicUnit, auxiliaryUnit, unitConversion, goodsSpec, barcode, auxiliaryBarcode }
+  return reply && saved
 }
 
 export const getStaffCount = (warehouseId: Id) =>
-  sendGet('/api/stockTakeOrder/getStaffCount', { warehouseId }, 'JSON')
+  sendGet('/api/stockTakeOrder/getStaffCount', { warehouseId })
 
 /** The user is at some page of stock taking: also one below, when they went back while the count was handed in. */
 export const isAtStockTaking = () => !!topPage()?.route.startsWith('pages/inventory/')
@@ -99,7 +146,7 @@ export const isHandedIn = async (warehouseId: Id, stockTakeId: Id) =>
 export async function commit(warehouseId: Id, stockTakeId: Id) {
   const call = sendOnce({
     ...handingIn(warehouseId, stockTakeId),
-    send: () => sendPostQuery('/api/stockTakeOrder/commit', { id: stockTakeId }, 'JSON'),
+    send: () => sendPost('/api/stockTakeOrder/commit', { id: stockTakeId }),
   })
   const reply = await replyOrToast(call, failing('提交盘点结果失败'))
   if (reply) msg('提交盘点结果成功')

@@ -5,7 +5,7 @@ import { openPage } from '@/frame'
 import { useSession } from '@/store/session'
 
 /** The stores that the signed-in staff member works in. */
-export const getStoreList = () => sendPost('/api/staffAppletCommon/getAppletUserStoreList', {}, 'JSON')
+export const getStoreList = () => sendPost('/api/staffAppletCommon/getAppletUserStoreList')
 
 /** The way to another store, for those who have one. */
 export function useOtherStores() {

@@ -12,7 +12,7 @@ export async function switchStore(storeId: Id): Promise<boolean> {
     longToast('解锁房间失败，请稍后再切换门店')
     return false
   }
-  const call = sendPost('/api/staffAppletCommon/switchStore', { storeId }, 'FORM')
+  const call = sendPost('/api/staffAppletCommon/switchStore', { storeId })
   const reply = await replyOrToast(replacingLogin(call, '切换门店时网络中断，请重新登录'), {
     thrown: '切换门店失败',
   })

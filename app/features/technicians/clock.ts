@@ -55,8 +55,4 @@ export function isUnchanged(clock: Clock, inRoom: ClockNow[]) {
 }
 
 /** Somebody else has ended, moved or given away a clock since the user saw it. */
-export class ClockChanged extends Error {
-  constructor(message = '技师的钟已变化，请重新选择操作') {
-    super(message)
-  }
-}
+export const CLOCK_CHANGED = '技师的钟已变化，请重新选择操作'

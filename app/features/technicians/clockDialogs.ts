@@ -6,7 +6,7 @@ import { ifStillHere, openLayer, openPage, showModal } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import AddClock from './AddClock.vue'
 import ChangeItem from './ChangeItem.vue'
-import { ClockChanged, isUnchanged, type Clock } from './clock'
+import { CLOCK_CHANGED, isUnchanged, type Clock } from './clock'
 import { clockOperations, type Outcome, type Wording } from './clockOperations'
 import ReportClock from './ReportClock.vue'
 import { clocksInRoom, itemsOf, tagsForRoom } from './requests'
@@ -103,7 +103,7 @@ export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows
     const unchanged = await ifStillHere(look.catch(() => true))
     if (unchanged) await openPage('pages/dispatch/index', { clock })
     else if (unchanged === false) {
-      longToast(new ClockChanged().message)
+      longToast(CLOCK_CHANGED)
       follows('changed', op.replaceTechnician)
     }
   }

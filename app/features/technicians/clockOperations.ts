@@ -10,10 +10,11 @@ import {
 } from '@contract'
 import { replyOrLongToast, longToast, type FailureTexts } from '@/common/feedback'
 import { sendOnce, type Traced } from '@/common/sendOnce'
-import { sendGet, sendPost } from '@/common/request'
+import { Outdated, see, sendSeen, type Seen } from '@/common/seen'
+import { newRoom } from '@/features/rooms/seeRoom'
 import { msg, showModal, waitFor } from '@/frame'
 
-import { ClockChanged, isUnchanged, type Clock } from './clock'
+import { CLOCK_CHANGED, isUnchanged, type Clock } from './clock'
 import { roomReader, type ClockPlace, type ClockReader } from './clockReader'
 
 /** Who asks for a change: the front desk, or the technician whose clock it is. */
@@ -47,10 +48,12 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
   const handCode = clock.handCode ?? null
   const appletType = sender ?? senders.frontDesk
 
-  async function lookAgain() {
-    const now = await reader.read(clock)
-    if (!now || !isUnchanged(clock, [now])) throw new ClockChanged()
-  }
+  const seen = see('clock', {
+    name: `技师【${cardNo}】的钟`,
+    shown: clock,
+    read: () => reader.read(clock),
+    change: (_, now) => !(now && isUnchanged(clock, [now])) && CLOCK_CHANGED,
+  })
 
   /**
    * Takes this clock into a state that it can't reach twice; `trace` tells whether it is there. The page may show the
@@ -64,10 +67,9 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
     trace: (sent: ClockPlace & { itemName: string; asked: Asked }) => Promise<string | false>
   }) => {
     const order = { id, roomId, itemName, asked: request.asked as Asked }
-    return sendOnce<ApiReply, typeof order, void>({
+    return sendOnce<ApiReply, typeof order>({
       key: `${request.what} ${request.of === 'technician' ? `technician ${staffId}` : `clock ${id}`}`,
       order,
-      before: lookAgain,
       send: request.send,
       trace: (sent) => request.trace(sent.order),
       certain: true,
@@ -103,7 +105,7 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
     const call = operate({
       what: 'report',
       asked: body.handCode,
-      send: () => sendPost('/api/staffApplet/room/upClock', body, 'JSON'),
+      send: () => sendSeen('POST /api/staffApplet/room/upClock', body, seen),
       trace: async () =>
         same((await reader.read(clock))?.serviceStatus, serviceStates.inService) && `技师【${cardNo}】已报钟`,
     })
@@ -116,7 +118,7 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
       what: 'extend',
       of: 'technician',
       asked: { addClockNum, addedItemId },
-      send: () => sendPost('/api/staffApplet/room/addClock', body),
+      send: () => sendSeen('POST /api/staffApplet/room/addClock', body, seen),
       trace: async (sent) => (await reader.isExtended(sent)) && `技师【${cardNo}】已加钟`,
     })
     const reply = await waitFor(call).catch(() => undefined)
@@ -135,7 +137,7 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
     const call = operate({
       what: 'give back',
       of: 'technician',
-      send: () => sendPost('/api/staffApplet/room/guestBackClock', { staffId, rollType: 0 }),
+      send: () => sendSeen('POST /api/staffApplet/room/guestBackClock', { staffId, rollType: 0 }, seen),
       trace: async (sent) =>
         !(await reader.read(sent)) &&
         `【${roomCode}】房间已没有技师【${cardNo}】的【${sent.itemName}】${what}`,
@@ -146,7 +148,7 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
   function end(wording: Wording) {
     const call = operate({
       what: 'end',
-      send: () => sendPost('/api/staffApplet/room/downClock', { companeId: id, appletType }),
+      send: () => sendSeen('POST /api/staffApplet/room/downClock', { companeId: id, appletType }, seen),
       trace: traceOfEnd,
     })
     return outcomeOf(call, wording)
@@ -156,7 +158,11 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
     const call = operate({
       what: 'end and suspend',
       send: () =>
-        sendPost('/api/staffApplet/room/downClockSuspension', { companeId: id, staffId, appletType }),
+        sendSeen(
+          'POST /api/staffApplet/room/downClockSuspension',
+          { companeId: id, staffId, appletType },
+          seen,
+        ),
       trace: traceOfEnd,
     })
     return outcomeOf(call, wording)
@@ -169,33 +175,36 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
     const call = operate({
       what: 'change item of',
       asked: changeItemId,
-      send: () => sendPost('/api/staffApplet/room/staffChangeItem', body, 'JSON'),
+      send: () => sendSeen('POST /api/staffApplet/room/staffChangeItem', body, seen),
       trace: async (sent) =>
         same((await reader.read(sent))?.itemId, sent.asked) && `技师【${cardNo}】的项目已更换`,
     })
     return outcomeOf(call, wording)
   }
 
-  const move = (newRoomCode: string, send: () => Promise<ApiReply>, wording: Wording) =>
-    outcomeOf(
+  function move(newRoomCode: string, send: (target: Seen<'room'>) => Promise<ApiReply>, wording: Wording) {
+    const target = newRoom(newRoomCode, roomCode)
+    return outcomeOf(
       operate({
         what: 'move',
         asked: newRoomCode,
-        send,
+        send: () => send(target),
         trace: async (sent) =>
           (await reader.isInRoom(sent, sent.asked)) && `技师【${cardNo}】已换到房间【${sent.asked}】`,
       }),
       wording,
     )
+  }
 
   const moveTechnician = (changeRoomCode: string, wording: Wording) =>
     move(
       changeRoomCode,
-      () =>
-        sendPost(
-          '/api/staffApplet/room/staffChangeRoom',
+      (target) =>
+        sendSeen(
+          'POST /api/staffApplet/room/staffChangeRoom',
           { oldRoomCode: roomCode, changeRoomCode, staffId },
-          'JSON',
+          seen,
+          target,
         ),
       wording,
     )
@@ -205,7 +214,8 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
     handCode
       ? move(
           changeRoomCode,
-          () => sendGet('/api/staffApplet/room/handChangeRoom', { handCode, changeRoomCode }),
+          (target) =>
+            sendSeen('GET /api/staffApplet/room/handChangeRoom', { handCode, changeRoomCode }, seen, target),
           wording,
         )
       : moveTechnician(changeRoomCode, wording)
@@ -216,7 +226,7 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
 /** Waits for an operation, and tells the user how it ended. */
 export async function outcomeOf(call: Promise<ApiReply | Traced>, wording: Wording): Promise<Outcome> {
   const answer = await waitFor(call).catch((error: Error) => error)
-  if (answer instanceof ClockChanged) {
+  if (answer instanceof Outdated) {
     longToast(answer.message)
     return 'changed'
   }

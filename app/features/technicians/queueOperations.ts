@@ -1,7 +1,7 @@
 import { same, techStates, type Api, type Id } from '@contract'
 import { findSent, sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
-import { ClockChanged } from './clock'
+import { see, sendSeen } from '@/common/seen'
 import { nextBookingOf } from './requests'
 
 /** Reads a technician's present state, one of `techStates`. */
@@ -31,29 +31,30 @@ export function queueOperations(staffId: Id, readState: ReadState) {
   const endSuspension = (end: Api['POST /api/staffApplet/room/cancelCircleCard']['params']) =>
     sendOnce({
       ...endOfSuspension,
-      send: () => sendPost('/api/staffApplet/room/cancelCircleCard', end, 'JSON'),
+      send: () => sendPost('/api/staffApplet/room/cancelCircleCard', end),
     })
 
   async function bookingThatHolds() {
     const [state, next] = await Promise.all([readState(), dataOf(nextBookingOf(staffId))])
-    return same(state, techStates.booked) ? next?.id : undefined
+    return same(state, techStates.booked) && next ? next.id : null
   }
 
-  /**
-   * The request names only the technician: sent again, or from an old page, it would cancel their next booking. Where the
-   * screen hadn't read the booking yet, the first look says which one is `meant`.
-   */
-  const bookingCanceller = (meant?: Id) => () =>
+  /** Remembers which booking the user sees. Without `shown`, it is the one that the technician has now. */
+  const seeBooking = (shown?: Id) =>
+    see('booking', {
+      name: '预约',
+      shown,
+      read: bookingThatHolds,
+      change: (seen: Id | null, now) => !same(seen, now) && '预约已变化，请重新选择操作',
+    })
+
+  /** The request names only the technician: sent again, or from an old page, it would cancel their next booking. */
+  const cancelBooking = (seen: ReturnType<typeof seeBooking>) =>
     sendOnce({
       key: `cancel booking ${staffId}`,
-      async before() {
-        const holding = await bookingThatHolds()
-        meant ??= holding
-        if (!same(holding, meant)) throw new ClockChanged('预约已变化，请重新选择操作')
-        return holding
-      },
-      send: () => sendPost('/api/staffApplet/room/staffCancelReservation', { staffId }),
-      trace: async ({ seen }) => !same(await bookingThatHolds(), seen) && '预约已取消',
+      before: () => seen.check(),
+      send: () => sendSeen('POST /api/staffApplet/room/staffCancelReservation', { staffId }, seen),
+      trace: async (sent) => !same(await bookingThatHolds(), sent.seen) && '预约已取消',
       certain: true,
     })
 
@@ -62,6 +63,7 @@ export function queueOperations(staffId: Id, readState: ReadState) {
     endSuspension,
     /** For whoever reads the suspension first: once it has ended, there is none to read. */
     findFormerEnd: () => findSent(endOfSuspension),
-    bookingCanceller,
+    seeBooking,
+    cancelBooking,
   }
 }

@@ -12,11 +12,7 @@ export const suspensionOf = (staffId: Id) => sendGet('/api/staffApplet/room/getC
 /** The technicians of a queue group in their order; `state` narrows them down, and owners name their store. */
 export const queueOf = (groupId: Id, state: Id = '', storeId: Id = '') =>
   dataOf(
-    sendPost(
-      '/api/staffApplet/room/getStaffListByGroupId',
-      { id: state, groupId, roomTypeId: '', storeId },
-      'JSON',
-    ),
+    sendPost('/api/staffApplet/room/getStaffListByGroupId', { id: state, groupId, roomTypeId: '', storeId }),
   )
 
 /** Every clock of a room's present guests. */
@@ -28,8 +24,9 @@ export const tagsForRoom = (roomId: Id) => sendPost('/api/staffApplet/room/getCu
 
 /** What a technician can do on a clock of this kind. */
 export const itemsOf = (staffId: Id, clockType: Id) =>
-  sendPost(
-    '/api/staffAppletCommon/getItemListByConfig',
-    { staffIdList: [staffId], isOpen: true, clockType, model: 1 },
-    'JSON',
-  ) as Promise<ApiReply<GroupItem[]>>
+  sendPost('/api/staffAppletCommon/getItemListByConfig', {
+    staffIdList: [staffId],
+    isOpen: true,
+    clockType,
+    model: 1,
+  }) as Promise<ApiReply<GroupItem[]>>

@@ -96,8 +96,10 @@ export function useStaffOperations(
         await inQueue(op.suspend, queueOf(id).suspend(), '停牌成功', '技师停牌失败')
     },
     [op.cancelBooking]: async ({ id, code, staffName }) => {
+      const { seeBooking, cancelBooking } = queueOf(id)
+      const seen = seeBooking()
       if (await confirmed(`是否确认取消【${code}${staffName}】技师的预约?`))
-        await inQueue(op.cancelBooking, queueOf(id).bookingCanceller()(), '取消预约成功', '技师取消预约失败')
+        await inQueue(op.cancelBooking, cancelBooking(seen), '取消预约成功', '技师取消预约失败')
     },
   }
 

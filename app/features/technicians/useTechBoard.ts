@@ -83,7 +83,7 @@ export function useTechBoard(ownersStore?: Id) {
       ownersStore === undefined
         ? { status: state, groupId: group }
         : { status: same(state, 0) ? '' : state, groupId: group, storeId: ownersStore }
-    const counts = await dataOf(sendPost('/api/staffApplet/room/getStaffStateGroupCount', query, 'JSON'))
+    const counts = await dataOf(sendPost('/api/staffApplet/room/getStaffStateGroupCount', query))
     if (!isNewest()) return ''
     roomStatusList.value = counts.statusList
     // The entry that stands for all groups has no id, or an empty one.

@@ -17,7 +17,7 @@ import { cardOf, memberIdOf, nameOf, type WineHolder } from './holder'
 export const actionName = (action: number) => (same(action, wineActions.deposit) ? '存酒' : '取酒')
 
 export const getPageList = (query: WineHistoryQuery, offset: number, size: number) =>
-  dataOf(sendPost('/api/staffStorage/pageList', { ...query, offset, size }, 'JSON'))
+  dataOf(sendPost('/api/staffStorage/pageList', { ...query, offset, size }))
 
 /** As many entries of the history are looked through for those of a request. */
 const RECENT = 50
@@ -53,7 +53,7 @@ export function useSaving(type: WineAction, holder: WineHolder, { clear, reload 
       order: { cardNo: card?.cardNo, bottles },
       before: () => recentOf(bottles),
       async send() {
-        const reply = await sendPost('/api/staffStorage/add', request, 'JSON')
+        const reply = await sendPost('/api/staffStorage/add', request)
         if (reply.errCode === errCodes.operationRefused) reload?.()
         return reply
       },

@@ -9,8 +9,8 @@ const layoutFailed = (reason: string) => `获取首页配置信息：${reason}`
 
 /** The user's own layout: search, grid of operations, cards. */
 export const loadLayout = () =>
-  dataOf(toastIfThrown(sendGet('/api/homepage/getHomepageStaffConfig', {}, 'JSON'), layoutFailed))
+  dataOf(toastIfThrown(sendGet('/api/homepage/getHomepageStaffConfig'), layoutFailed))
 
 /** Everything that the user may place; its grid holds groups of operations. */
 export const loadElements = () =>
-  dataOf(toastIfThrown(sendGet('/api/homepage/getAllHomepageElement', {}, 'JSON'), layoutFailed))
+  dataOf(toastIfThrown(sendGet('/api/homepage/getAllHomepageElement'), layoutFailed))

@@ -21,7 +21,7 @@ const forHand = (type: ParamsOf<'pages/searchHand/index'>['type']) => to('pages/
 
 async function testRooms(say?: (text: string) => void) {
   if (!(await showModal({ title: '提示', content: '是否确定给所有房间发送测试消息？' }))) return
-  const reply = await sendPost('/api/staffAppletUser/sendRemind', { ids: '' }, 'JSON').catch(() => undefined)
+  const reply = await sendPost('/api/staffAppletUser/sendRemind', { ids: '' }).catch(() => undefined)
   if (reply?.errCode === errCodes.success) say?.('提醒成功！')
 }
 

@@ -38,9 +38,7 @@ export function useWorkbench() {
     await dataOf(loadSettings())
     return loadLayout()
   })
-  const tasks = useLoad(() =>
-    dataOf(toastIfThrown(sendGet('/api/stockTakeOrder/getTaskWarehouseList', {}, 'JSON'))),
-  )
+  const tasks = useLoad(() => dataOf(toastIfThrown(sendGet('/api/stockTakeOrder/getTaskWarehouseList'))))
   const own = useOwnState()
 
   /** Answers once the signed-in user is known again; the other pieces arrive on their own. */

@@ -1,7 +1,10 @@
 import { same, type DispatchWish, type Id, type RoomWorkItem, type WaitEntry } from '@contract'
+import { askHere } from '@/common/askHere'
 import { newRows, sendOnce } from '@/common/sendOnce'
-import { dataOf, sendPost } from '@/common/request'
-import { ClockChanged, entryOf } from '@/features/technicians/clock'
+import { dataOf, NotSent, sendPost } from '@/common/request'
+import { reading, see, sendSeen } from '@/common/seen'
+import type { SeenRoom } from '@/features/rooms/seeRoom'
+import { CLOCK_CHANGED, entryOf } from '@/features/technicians/clock'
 import { clocksInRoom } from '@/features/technicians/requests'
 
 /** Who serves in a room, and who is waited for there. */
@@ -10,16 +13,16 @@ interface Service {
   waits: Pick<WaitEntry, 'id'>[]
 }
 
-async function serviceIn({ roomId, roomCode }: DispatchWish): Promise<Service> {
-  const waiting = dataOf(
-    sendPost('/api/staffApplet/customerWait/pageWait', { roomCode, pageSelf: '0' }, 'JSON'),
-  )
-  const [clocks, waits] = await Promise.all([clocksInRoom(roomId), waiting])
-  return {
-    clocks: clocks.map(({ id, cardNo }) => ({ id, cardNo })),
-    waits: waits.filter((wait) => same(wait.roomId, roomId)).map(({ id }) => ({ id })),
-  }
+async function waitsIn({ id, code }: Pick<SeenRoom, 'id' | 'code'>) {
+  const query = { roomCode: code, pageSelf: '0' }
+  const waits = await dataOf(sendPost('/api/staffApplet/customerWait/pageWait', query))
+  return waits.filter(({ roomId }) => same(roomId, id))
 }
+
+const serviceOf = (clocks: Service['clocks'], waits: Service['waits']): Service => ({
+  clocks: clocks.map(({ id, cardNo }) => ({ id, cardNo })),
+  waits: waits.map(({ id }) => ({ id })),
+})
 
 const idOf = ({ id }: { id: Id }) => id
 
@@ -34,34 +37,60 @@ function gainOf(now: Service, former: Service) {
   return gains.filter(Boolean).join('，')
 }
 
-/** Sends technicians, once `agree` has resolved. What a room gains may be a colleague's doing, so the user decides. */
-export function dispatchOnce(wish: DispatchWish, agree: () => Promise<void>) {
-  return sendOnce({
-    key: `dispatch ${wish.roomId}`,
-    order: wish,
-    async before() {
-      await agree()
-      return serviceIn(wish)
-    },
-    send: () => sendPost('/api/staffApplet/room/dispatchTechnician', wish, 'JSON'),
-    async trace({ seen }) {
-      const gain = gainOf(await serviceIn(wish), seen)
-      return gain && `房间【${wish.roomCode}】${gain}`
-    },
-  })
+/**
+ * Returns a function that sends technicians to this room, once `agree` has resolved. A colleague may answer the same wish
+ * while the user still chooses, so what the room has gained since is a question.
+ */
+export function dispatcher(room: SeenRoom) {
+  const place = `房间【${room.code}】`
+  /** Whom the user knows of in the room. */
+  let known = Promise.all([room.seen.first, waitsIn(room)]).then(
+    ([first, waits]) => first && serviceOf(first.staffListPOList, waits),
+    () => undefined,
+  )
+
+  return (wish: DispatchWish, agree: () => Promise<void>) => {
+    const ask = askHere()
+    return sendOnce({
+      key: `dispatch ${wish.roomId}`,
+      order: wish,
+      async before() {
+        await agree()
+        const [now, waits] = await Promise.all([room.seen.check(), reading(waitsIn(room))])
+        const service = serviceOf(now.staffListPOList, waits)
+        const former = await known
+        const gain = former && gainOf(service, former)
+        if (gain && !(await ask(`刚刚，${place}${gain}。是否仍要调派？`, '仍要调派')))
+          throw new NotSent('取消调派')
+        known = Promise.resolve(service)
+        return service
+      },
+      send: () => sendSeen('POST /api/staffApplet/room/dispatchTechnician', wish, room.seen),
+      async trace({ seen }) {
+        const service = serviceOf(await clocksInRoom(room.id), await waitsIn(room))
+        const gain = gainOf(service, seen)
+        // The user hears of it now, and needn't be asked again.
+        if (gain) known = Promise.resolve(service)
+        return gain && place + gain
+      },
+    })
+  }
 }
 
 /** Takes a clock from the technician whom the user saw on it. It keeps its id: a repeat would replace the replacement. */
 export function replaceOnce(clock: { id: Id; staffId: Id }, wish: DispatchWish) {
   const clockNow = async () => entryOf(clock, await clocksInRoom(wish.roomId))
   const body = { companeRoomId: clock.id, rollType: '0', dispatchTechnicianRO: wish }
+  const seen = see('clock', {
+    name: '技师的钟',
+    shown: clock,
+    read: clockNow,
+    change: (_, now) => !same(now?.staffId, clock.staffId) && CLOCK_CHANGED,
+  })
   return sendOnce({
     key: `replace ${clock.id}`,
     order: wish,
-    async before() {
-      if (!same((await clockNow())?.staffId, clock.staffId)) throw new ClockChanged()
-    },
-    send: () => sendPost('/api/staffApplet/room/replaceStaff', body, 'JSON'),
+    send: () => sendSeen('POST /api/staffApplet/room/replaceStaff', body, seen),
     async trace() {
       const now = await clockNow()
       return now && !same(now.staffId, clock.staffId) && `房间【${wish.roomCode}】已换为技师【${now.cardNo}】`

@@ -3,7 +3,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { longToast } from '@/common/feedback'
 import { centsOf } from '@/common/cents'
 import { useLoad } from '@/common/load'
-import { dataOf, reasonOf, sendPost, sendPostQuery } from '@/common/request'
+import { dataOf, reasonOf, sendPost } from '@/common/request'
 import { device } from '@/device'
 import { groupBuyVouchers, mostVouchers, vouchersLike } from '@/features/checkout/groupBuy'
 import type { GroupBuyWish } from '@/features/checkout/pricing'
@@ -22,9 +22,7 @@ export function useGroupBuy(lines: BillLine[], line: BillLine) {
   const code = ref(line.couponCode ?? '')
 
   const storeId = useSession().storeInfo.id ?? ''
-  const binding = useLoad(() =>
-    dataOf(sendPostQuery('/api/staffApplet/meituan/getByStore', { storeId }, 'JSON')),
-  )
+  const binding = useLoad(() => dataOf(sendPost('/api/staffApplet/meituan/getByStore', { storeId })))
   void binding.reload()
 
   /** Nothing until a tab is tapped; "全部" is the empty text. */
@@ -47,7 +45,7 @@ export function useGroupBuy(lines: BillLine[], line: BillLine) {
   const loadTopUps = latest(
     async ({ groupTypeId, payAmount }: GroupBuyVoucher) => {
       const asked = { dataId: line.itemId, groupTypeId, payAmount }
-      return waitFor(dataOf(sendPost('/api/staffApplet/room/getRepairDiscountList', asked, 'JSON')))
+      return waitFor(dataOf(sendPost('/api/staffApplet/room/getRepairDiscountList', asked)))
     },
     (found, voucher) => voucher === chosen.value && (topUps.value = found),
   )

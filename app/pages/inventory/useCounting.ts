@@ -1,10 +1,9 @@
 import { same, type Id, type StockTakeLine } from '@contract'
 import { ref } from 'vue'
 import { useTurns } from '@/common/inTurn'
-import { quantityOf, ways, type CodeField, type Way } from '@/features/stockTaking/lines'
+import { ways, type CodeField, type Way } from '@/features/stockTaking/lines'
 import {
   CONFIG_FAILED,
-  currentConfig,
   nextUncounted,
   saveCount,
   saveGoodsConfig,
@@ -28,31 +27,38 @@ const toCount = (line: StockTakeLine): StockTakeLine => ({
   auxiliaryNumber2: line.auxiliaryNumber2 ?? 0,
 })
 
+const countOf = ({ auxiliaryNumber1, auxiliaryNumber2, remark }: StockTakeLine) => ({
+  auxiliaryNumber1,
+  auxiliaryNumber2,
+  remark,
+})
+
 /** The line on the counting page, and what can be done with it. `backToList` ends the page. */
 export function useCounting({ detailObj, type, warehouseId }: Counting, backToList: () => void) {
   const page = usePage()
+  /** The line as it was read; `selectItem` holds what the user makes of it. */
+  let shown = { ...detailObj }
   const selectItem = ref(toCount(detailObj))
+  function show(line: StockTakeLine) {
+    shown = { ...line }
+    selectItem.value = toCount(line)
+  }
 
-  /**
-   * Each request carries all that is known of the goods, both barcodes too. So it waits to learn whether the one before it
-   * stays, and reads the line anew.
-   */
+  /** Each request carries all that is known of the goods, both barcodes too: so they go one after the other. */
   const { inTurn } = useTurns()
 
   async function recordCode(field: CodeField) {
     // Another line may be on the page by the time of the answer.
-    const line = selectItem.value
+    const [read, line] = [shown, selectItem.value]
     const code = await scanCode()
     if (!code) return
     line[field] = code
     await inTurn(async () => {
-      const config = await currentConfig(line, warehouseId).catch(() => msg(CONFIG_FAILED))
-      if (!config) return void (line[field] = '')
-      const { barcode, auxiliaryBarcode, ...units } = config
-      Object.assign(line, units)
-      // The other code on the page may still wait for its own turn.
-      const sent = { ...line, barcode, auxiliaryBarcode, [field]: code }
-      if (!(await saveGoodsConfig(sent, CONFIG_FAILED))) line[field] = ''
+      const saved = await saveGoodsConfig(read, { [field]: code }, warehouseId, CONFIG_FAILED)
+      if (!saved) return void (line[field] = read[field])
+      const { basicUnit, auxiliaryUnit, unitConversion, goodsSpec } = saved
+      for (const one of [line, read])
+        Object.assign(one, { basicUnit, auxiliaryUnit, unitConversion, goodsSpec, [field]: code })
     })
   }
 
@@ -60,8 +66,11 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
     // Its copy is to hold no barcode that may still be refused.
     await waitFor(inTurn(async () => {}))
     if (!page.active.value) return
-    const corrected = await openPage('pages/inventory/updateSpecifications', { detailObj: selectItem.value })
-    if (corrected) selectItem.value = toCount(corrected)
+    const corrected = await openPage('pages/inventory/updateSpecifications', {
+      detailObj: selectItem.value,
+      warehouseId,
+    })
+    if (corrected) show(corrected)
   })
 
   /** Which button the save under way came from. */
@@ -70,8 +79,7 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
   const save = useSubmitLock(async (andNext: boolean) => {
     goingOn.value = andNext
     const line = selectItem.value
-    line.stockTakeNum = quantityOf(line)
-    const reply = await saveCount(line)
+    const reply = await saveCount(shown, countOf(line), warehouseId)
     if (!reply) return
     if (!andNext) {
       msg('提交盘点成功')
@@ -87,7 +95,7 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
 
   async function toMoreFillIn() {
     const next = await (type === ways.scan ? scanLine(warehouseId) : nextUncounted(warehouseId))
-    if (next) selectItem.value = toCount(next)
+    if (next) show(next)
   }
 
   return { selectItem, recordCode, toUpdateSpec, save, goingOn }

@@ -48,7 +48,7 @@ export function useTaskList({ warehouseId, serialCode }: { warehouseId: Id; seri
 
   const categories = useLoad(() =>
     dataOrToast(
-      sendGet('/api/staffApplet/room/getTreeByType', { enableStorage: true }, 'FORM'),
+      sendGet('/api/staffApplet/room/getTreeByType', { enableStorage: true }),
       failing('获取商品列表失败', '获取商品列表取消'),
     ),
   )

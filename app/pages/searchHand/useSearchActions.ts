@@ -2,7 +2,8 @@ import { errCodes, handRefusals, same, type FullHandTag, type HandTag } from '@c
 import { ref } from 'vue'
 import { sendOnce } from '@/common/sendOnce'
 import { replyOrToast } from '@/common/feedback'
-import { dataOf, sendPost } from '@/common/request'
+import { dataOf } from '@/common/request'
+import { see, sendSeen } from '@/common/seen'
 import { checkOut } from '@/features/handTags/checkout'
 import { newConsumption, useIssuing } from '@/features/handTags/operations'
 import { codesOf } from '@/features/handTags/requests'
@@ -11,6 +12,7 @@ import { useTagRights } from '@/features/handTags/rights'
 import { loadBoundMembers } from '@/features/members/bindings'
 import { ownClockOf } from '@/features/ownClock/clock'
 import { getStaffInfo } from '@/features/ownClock/requests'
+import { CLOCK_CHANGED } from '@/features/technicians/clock'
 import { finishQuickOperation } from '@/features/workbench/finishQuickOperation'
 import { msg, useSubmitLock, relaunch, usePage } from '@/frame'
 import type { MovingClock, SearchMode } from './modes'
@@ -50,10 +52,18 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
 
   async function changHand({ handId, handCode }: FullHandTag) {
     const { id, staffId } = clock!
+    const seen = see('clock', {
+      name: '您的钟',
+      shown: clock,
+      read: async () => ownClockOf(await dataOf(getStaffInfo())),
+      change: (_, now) =>
+        !(same(now?.id, id) && (now?.handCode ?? '') === (clock!.handCode ?? '')) && CLOCK_CHANGED,
+    })
     const call = sendOnce({
       key: `replace tag of clock ${id}`,
       order: handCode,
-      send: () => sendPost('/api/staff/replaceHand', { companeRoomId: id, staffId, newHandId: handId }),
+      send: () =>
+        sendSeen('POST /api/staff/replaceHand', { companeRoomId: id, staffId, newHandId: handId }, seen),
       async trace({ order }) {
         const now = ownClockOf(await dataOf(getStaffInfo()))
         return same(now?.id, id) && same(now?.handCode, order) && `手牌已更换为【${order}】`

@@ -5,8 +5,9 @@ import { hasRight } from '@/common/menu'
 import { reasonOf } from '@/common/request'
 import { bindMember } from '@/features/members'
 import { whenFree } from '@/features/rooms/checkoutLock'
-import { cannotSettle, confirmLeaving, dueOf, letLeave, type Leaving } from '@/features/rooms/leaving'
+import { cannotSettle, confirmLeaving, dueOf, letLeave } from '@/features/rooms/leaving'
 import * as rooms from '@/features/rooms/operations'
+import { seeRoom, type SeenRoom } from '@/features/rooms/seeRoom'
 import { chooseTag, newConsumption } from '@/features/rooms/tags'
 import { finishQuickOperation } from '@/features/workbench/finishQuickOperation'
 import { ifStillHere, openPage, showModal, usePage } from '@/frame'
@@ -17,6 +18,8 @@ import type { PickerMode } from './modes'
 const UNPAID = [errCodes.unpaidBill, handRefusals.unpaid]
 
 const told = (words: string) => (error: unknown) => void longToast(words + reasonOf(error))
+
+type Leaving = SeenRoom & { name: string }
 
 /** What each mode does with the picked room. They reject with a reason that the user hasn't heard yet. */
 export function usePickerActions(reload: () => unknown) {
@@ -43,7 +46,7 @@ export function usePickerActions(reload: () => unknown) {
   }
 
   /** The guests leave when the cashier confirms the payment. */
-  async function settle(room: PickerRoom | Leaving, { withMembers }: { withMembers: boolean }) {
+  async function settle(room: Leaving, { withMembers }: { withMembers: boolean }) {
     const { storeModel } = store
     const due = await dueOf(room, storeModel, {
       alone: true,
@@ -59,13 +62,14 @@ export function usePickerActions(reload: () => unknown) {
     if (!(await openPage('pages/checkOut/index', till))) return
     // A room that is still locked can't be vacated. Where its release has failed, that is repeated.
     await whenFree(till)
-    await vacate({ ...room, openTime: due.openTime })
+    await vacate(room)
   }
 
+  const leaving = (room: PickerRoom): Leaving => ({ ...seeRoom(room), name: room.name })
   const actions: Record<Exclude<PickerMode, 'dpbz'>, (room: PickerRoom) => Promise<unknown>> = {
-    async kf({ id, code }) {
-      const call = rooms.openRoom({ roomId: id, roomCode: code })
-      if (!(await toastOutcome(call, '接待开房成功！', prefixed('接待开房失败,')))) return
+    async kf(room) {
+      if (!(await toastOutcome(rooms.openRoom(seeRoom(room)), '接待开房成功！', prefixed('接待开房失败,'))))
+        return
       reload()
       finish()
     },
@@ -74,20 +78,20 @@ export function usePickerActions(reload: () => unknown) {
       newConsumption(room, store.storeModel, () =>
         chooseTag(room, always('获取指定房间手牌失败'), '请先选择一个手牌'),
       ),
-    jz: (room) => settle(room, { withMembers: true }),
+    jz: (room) => settle(leaving(room), { withMembers: true }),
     async hjfw({ code }) {
       if (!(await ifStillHere(replyOrLongToast(rooms.callWaiter(code), prefixed('呼叫服务员失败：'))))) return
       await showModal({ title: '提示', content: `房间【${code}】呼叫服务员成功！` })
       finish()
     },
     xzhj: ({ id, code }) => openPage('pages/createCall/index', { roomId: id, roomCode: code }),
-    async tf(room) {
+    async tf(picked) {
+      const room = leaving(picked)
       const unread = '获取房间详情失败：'
       const texts = { billing: '房间计费未结束，不能退房!', unknown: (reason: string) => unread + reason }
-      const leaving = await confirmLeaving(room, texts).catch(told(unread))
-      if (leaving) await vacate(leaving)
+      if (await confirmLeaving(room, texts).catch(told(unread))) await vacate(room)
     },
-    bdhy: ({ id }) => bindMember({ roomId: id }),
+    bdhy: ({ id, code, status }) => bindMember({ room: { id, code, status } }),
   }
   return actions
 }

@@ -9,7 +9,7 @@ type Question = Api['POST /api/staffApplet/customerWait/getStaffLeaveGroup']['pa
 export function useForecast(question: () => Question) {
   const asked = shallowRef(question())
   const forecast = useLoad(
-    (party) => dataOf(sendPost('/api/staffApplet/customerWait/getStaffLeaveGroup', party, 'JSON')),
+    (party) => dataOf(sendPost('/api/staffApplet/customerWait/getStaffLeaveGroup', party)),
     () => asked.value,
   )
   /** While the number of guests is being typed anew, there is nothing to ask. */

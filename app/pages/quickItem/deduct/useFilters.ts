@@ -44,7 +44,7 @@ function useCategory() {
     path: `/api/staffAppletCommon/get${'Good' | 'Item'}List`,
     failure: string,
   ) {
-    lists[section] = await dataOrToast(sendPost(path, {}, 'JSON'), prefixed(failure)).catch(() => [])
+    lists[section] = await dataOrToast(sendPost(path), prefixed(failure)).catch(() => [])
   }
   const marked = (section: keyof typeof lists) =>
     lists[section].map(({ id, name }) => ({

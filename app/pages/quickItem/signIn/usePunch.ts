@@ -10,7 +10,7 @@ import { msg, useSubmitLock, onPullDown, openPage, usePage } from '@/frame'
 import { punchState } from './punchState'
 import { useProof } from './useProof'
 
-const readShiftState = () => dataOf(sendPost('/api/attendanceDetail/getShiftsAndRecordById', {}, 'JSON'))
+const readShiftState = () => dataOf(sendPost('/api/attendanceDetail/getShiftsAndRecordById'))
 
 /** Changes with every punch, and with nothing else. */
 function punchesIn({ recordPO }: ShiftState) {
@@ -56,7 +56,7 @@ export function usePunch() {
       async before() {
         if (await hasMovedOn()) throw new Error('打卡状态已有变动，请确认后再打卡')
       },
-      send: () => sendPost('/api/staffAttendanceRecord/createRecord', { type }, 'JSON'),
+      send: () => sendPost('/api/staffAttendanceRecord/createRecord', { type }),
       trace: async () => (await hasMovedOn()) && '已打卡',
       certain: true,
     })

@@ -26,7 +26,7 @@ export function useDetails(opening: Question, byName: boolean) {
   const list = useWages(
     async (query) => {
       await settings.read()
-      const reply = await dataOrSay(sendPost('/api/staffCommission/getCommissionDetailList', query, 'JSON'))
+      const reply = await dataOrSay(sendPost('/api/staffCommission/getCommissionDetailList', query))
       return [reply ?? []].flat().flatMap((group) => rowsOf(group, { timeType: query.timeType, byName }))
     },
     () => queryOf(question.value),

@@ -66,32 +66,30 @@ export function useMemberInfo(report: Report) {
     )
 
   const changes = load(async (query) =>
-    sumCardChanges(await dataOf(sendPost(`${path}/getUserSumByType`, query, 'JSON'))),
+    sumCardChanges(await dataOf(sendPost(`${path}/getUserSumByType`, query))),
   )
   const settlement = load(async (query) => {
-    const [sum] = (await dataOf(sendPost(`${path}/getCrossStorePage`, query, 'JSON'))) ?? []
+    const [sum] = (await dataOf(sendPost(`${path}/getCrossStorePage`, query))) ?? []
     return sum ?? {}
   })
-  const operations = load(async (query) =>
-    operationLines(await dataOf(sendPost(`${path}/getByType`, query, 'JSON'))),
-  )
+  const operations = load(async (query) => operationLines(await dataOf(sendPost(`${path}/getByType`, query))))
   const points = load((query) =>
     dataOf(
       toastIfThrown(
-        sendPost(`${path}/getIntegralSumByType`, query, 'JSON'),
+        sendPost(`${path}/getIntegralSumByType`, query),
         (reason) => `获取会员积分数据失败：${reason}`,
       ),
     ),
   )
   const pending = load(async (query) => {
-    const { timerMoney } = await dataOf(sendPost(`${path}/getTimerMoney`, query, 'JSON'))
+    const { timerMoney } = await dataOf(sendPost(`${path}/getTimerMoney`, query))
     return Number(timerMoney ?? 0)
   })
   const coupons = load(async (query) =>
     sumCoupons(
       await dataOf(
         toastIfThrown(
-          sendPost(`${path}/getQuanSumByType`, query, 'JSON'),
+          sendPost(`${path}/getQuanSumByType`, query),
           (reason) => `获取会员券数据失败：${reason}`,
         ),
       ),

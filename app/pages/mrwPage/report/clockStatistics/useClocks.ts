@@ -30,15 +30,11 @@ const rowsIn = (report: Report, period: ReportQuery) => ({
 export function useStaffClocks(report: Report) {
   const tell = (reason: string) => `获取上钟统计失败：${reason}`
   const rows = useReportLoad(report, async (period) => {
-    const request = sendPost('/api/homeAppletStaffStatistics/getPage', rowsIn(report, period), 'JSON')
+    const request = sendPost('/api/homeAppletStaffStatistics/getPage', rowsIn(report, period))
     return (await dataOf(toastIfThrown(request, tell))).list ?? []
   })
   const sum = useReportLoad(report, async (period) => {
-    const request = sendPost(
-      '/api/homeAppletStaffStatistics/getStaffCountInfo',
-      clocksIn(report, period),
-      'JSON',
-    )
+    const request = sendPost('/api/homeAppletStaffStatistics/getStaffCountInfo', clocksIn(report, period))
     return staffClockSum(await dataOf(toastIfThrown(request, tell)))
   })
   const tables = computed(() => [
@@ -51,15 +47,11 @@ export function useStaffClocks(report: Report) {
 export function useItemClocks(report: Report) {
   const tell = (reason: string) => `获取项目统计失败：${reason}`
   const rows = useReportLoad(report, async (period) => {
-    const request = sendPost('/api/homeAppleBusinessStatistics/getItemPage', rowsIn(report, period), 'JSON')
+    const request = sendPost('/api/homeAppleBusinessStatistics/getItemPage', rowsIn(report, period))
     return (await dataOf(toastIfThrown(request, tell))).list ?? []
   })
   const sum = useReportLoad(report, async (period) => {
-    const request = sendPost(
-      '/api/homeAppleBusinessStatistics/getItemPageSum',
-      clocksIn(report, period),
-      'JSON',
-    )
+    const request = sendPost('/api/homeAppleBusinessStatistics/getItemPageSum', clocksIn(report, period))
     return itemClockSum(await dataOf(toastIfThrown(request, tell)))
   })
   const tables = computed(() => {

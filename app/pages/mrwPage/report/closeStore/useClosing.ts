@@ -12,9 +12,9 @@ const sendClosing = ({ id, name }: StoreTotal) =>
   sendOnce({
     key: `close store ${id}`,
     order: { id, name },
-    send: () => sendPost('/api/homeAppletStoreManage/closeStore', { storeId: id, type: 0 }, 'JSON'),
+    send: () => sendPost('/api/homeAppletStoreManage/closeStore', { storeId: id, type: 0 }),
     async trace({ order }) {
-      const { storeTotal } = await dataOf(sendPost('/api/reportForm/homeTotalIncome', {}, 'JSON'))
+      const { storeTotal } = await dataOf(sendPost('/api/reportForm/homeTotalIncome'))
       return !storeTotal.some((one) => same(one.id, order.id)) && `${order.name}已关闭`
     },
     certain: true,

@@ -80,7 +80,7 @@ export function useDataShare() {
       handleHistory: handleHistory.value,
     }
     try {
-      const reply = await waitFor(sendPost('/api/homeAppletUser/updateDataRatio', share, 'JSON'))
+      const reply = await waitFor(sendPost('/api/homeAppletUser/updateDataRatio', share))
       if (reply.errCode !== errCodes.success) msg(reply.errMsg || '保存失败')
       else if (reply.data) void jobs.follow(storeId, reply.data, 0)
       else msg('权限占比保存成功!')

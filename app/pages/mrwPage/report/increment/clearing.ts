@@ -12,8 +12,9 @@ export interface Clearing {
 }
 
 export const sendClearing = ({ store, startTime, endTime, memberFlows }: Clearing) =>
-  sendPost(
-    '/api/homeAppletStoreManage/clearStoreData',
-    { billData: memberFlows ? CLEAR_MEMBER_FLOWS : null, storeId: store.id, startTime, endTime },
-    'JSON',
-  )
+  sendPost('/api/homeAppletStoreManage/clearStoreData', {
+    billData: memberFlows ? CLEAR_MEMBER_FLOWS : null,
+    storeId: store.id,
+    startTime,
+    endTime,
+  })

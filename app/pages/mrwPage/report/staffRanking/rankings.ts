@@ -46,7 +46,7 @@ export const rankings = {
       tab('主项点约加', by.chosenClocks, 'chosenClocks', '主项点约加'),
       tab('办卡充值实收', by.cardMoney, 'cardMoney', '办卡充值实收'),
     ],
-    ask: (query) => sendPost(`${path}/commissionSummaryPage`, { ...query, ...ofBills }, 'JSON'),
+    ask: (query) => sendPost(`${path}/commissionSummaryPage`, { ...query, ...ofBills }),
   },
   'pages/mrwPage/report/staffClockCommission': {
     title: '技师上钟排名',
@@ -61,8 +61,7 @@ export const rankings = {
       tab('折前业绩排名', by.clockAchievement, 'clockAchievement', '折前业绩'),
       tab('折后业绩排名', by.clockMoney, 'clockMoney', '折后业绩'),
     ],
-    ask: (query) =>
-      sendPost(`${path}/staffClockCommissionPage`, { ...query, ...ofBills, isStaff: 1 }, 'JSON'),
+    ask: (query) => sendPost(`${path}/staffClockCommissionPage`, { ...query, ...ofBills, isStaff: 1 }),
   },
   'pages/mrwPage/report/staffReception': {
     title: '员工接待排名',
@@ -74,7 +73,7 @@ export const rankings = {
       tab('折前业绩排名', by.receptAchievement, 'receptAchievement', '折前业绩'),
       tab('折后业绩排名', by.receptMoney, 'receptMoney', '折后业绩'),
     ],
-    ask: (query) => sendPost(`${path}/staffReceptionPage`, { ...query, ...ofBills }, 'JSON'),
+    ask: (query) => sendPost(`${path}/staffReceptionPage`, { ...query, ...ofBills }),
   },
   'pages/mrwPage/report/staffSale': {
     title: '员工销售提成',
@@ -86,7 +85,7 @@ export const rankings = {
       tab('折前业绩排名', by.saleAchievement, 'saleAchievement', '折前业绩'),
       tab('折后业绩排名', by.saleMoney, 'saleMoney', '折后业绩'),
     ],
-    ask: (query) => sendPost(`${path}/staffSalePage`, { ...query, ...ofBills }, 'JSON'),
+    ask: (query) => sendPost(`${path}/staffSalePage`, { ...query, ...ofBills }),
   },
   'pages/mrwPage/report/employeeCard': {
     title: '员工充卡排名',
@@ -101,10 +100,6 @@ export const rankings = {
       tab('办卡充值实收', cardSellerRankings.totalMoney, 'totalMoney', '办卡充值实收'),
     ],
     ask: (query) =>
-      sendPost(
-        `${path}/pushCardPage`,
-        { ...query, cardTypeId: '', companyId: '', deptId: '', staffId: '' },
-        'JSON',
-      ),
+      sendPost(`${path}/pushCardPage`, { ...query, cardTypeId: '', companyId: '', deptId: '', staffId: '' }),
   },
 } satisfies Record<string, StaffRanking>

@@ -1,0 +1,117 @@
+import { write } from '@contract'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { topLayer } from '@/frame/stack'
+import { cover, onPage, settled } from '@/testing/page'
+import { NoAnswer, NotSent, sendPost } from './request'
+import { amend, Outdated, see, sendSeen } from './seen'
+import { sendOnce } from './sendOnce'
+
+vi.mock('./config', () => ({}))
+vi.mock('@/store/session', () => ({
+  useSession: () => ({ userInfo: { staffId: 1 }, storeInfo: { id: 11 } }),
+}))
+const request = vi.hoisted(() => vi.fn())
+vi.mock('./request', async (real) => ({ ...(await real()), request }))
+vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {}, removeItem: () => {} })
+
+const lost = new NoAnswer('网络异常')
+beforeEach(async () => {
+  request.mockReset().mockResolvedValue({ errCode: 0 })
+  await onPage(() => {})
+})
+
+/** Guests who are told apart by a name. */
+const guests = (read: () => Promise<string>, shown?: string) =>
+  see('room', { name: '房间【804】', read, shown, change: (first, now) => first !== now && '客人已变化' })
+const vacate = (seen: ReturnType<typeof guests>) =>
+  sendSeen('POST /api/staffApplet/room/checkOutBatchRoom', { ids: 4 }, seen)
+
+describe('a request for guests whom the user has seen', () => {
+  it('reaches them, and nobody else', async () => {
+    const read = vi.fn().mockResolvedValueOnce('王').mockResolvedValueOnce('王').mockResolvedValue('李')
+    const seen = guests(read)
+    await vacate(seen)
+    // A second request right after it needs no further look; a later one does.
+    await vacate(seen)
+    expect([request.mock.calls.length, read.mock.calls.length]).toEqual([2, 2])
+    const now = performance.now() + 10_000
+    const clock = vi.spyOn(performance, 'now').mockReturnValue(now)
+    await expect(vacate(seen)).rejects.toBeInstanceOf(Outdated)
+    clock.mockRestore()
+    expect(request).toHaveBeenCalledTimes(2)
+  })
+
+  it('needs no first look where the screen shows them', async () => {
+    const read = vi.fn().mockResolvedValue('李')
+    await expect(vacate(guests(read, '王'))).rejects.toThrow('客人已变化')
+    expect([request, read].map((one) => one.mock.calls.length)).toEqual([0, 1])
+  })
+
+  it('is left to the user when nobody knows who was there at first', async () => {
+    const seen = guests(vi.fn().mockRejectedValueOnce(lost).mockResolvedValue('李'))
+    await expect(vacate(seen)).rejects.toThrow('没能核对房间【804】')
+    await vacate(seen)
+    expect(request).toHaveBeenCalledOnce()
+  })
+
+  it('counts as not sent when they can’t be read, never as a lost reply', async () => {
+    const trace = vi.fn()
+    const seen = guests(() => Promise.reject(lost), '王')
+    await expect(sendOnce({ key: 'vacate', send: () => vacate(seen), trace })).rejects.toBeInstanceOf(NotSent)
+    expect([request, trace].map((one) => one.mock.calls.length)).toEqual([0, 0])
+  })
+})
+
+it('isn’t sent without a look: that doesn’t compile', () => {
+  const forgotten = () => {
+    // @ts-expect-error Who is in the room?
+    void sendSeen('POST /api/staffApplet/room/checkOutBatchRoom', { ids: 4 })
+    // @ts-expect-error Nor in this way.
+    void sendPost('/api/staffApplet/room/checkOutBatchRoom', { ids: 4 })
+    // @ts-expect-error A write must say what it takes for granted.
+    write<{ ids: number }, null>('FORM')
+  }
+  expect(forgotten).toBeTypeOf('function')
+})
+
+describe('a record that goes back whole', () => {
+  const shown = { remark: '靠窗', labels: ['茶', '早'], phone: '1' }
+  type Row = typeof shown
+  const change = (mine: Partial<Row>, now: Row) => {
+    const save = vi.fn(async (record: Row) => record)
+    const read = async () => now
+    return {
+      save,
+      saved: amend({ shown, change: mine, read, rival: () => '备注已被改为“花生过敏”。', save }),
+    }
+  }
+
+  it('keeps what a colleague has changed elsewhere in it', async () => {
+    const theirs = { remark: '花生过敏', labels: ['早', '静'], phone: '2' }
+    expect(await change({ labels: ['新', '茶', '早'], remark: '靠窗' }, theirs).saved).toEqual({
+      remark: '花生过敏',
+      labels: ['新', '早', '静'],
+      phone: '2',
+    })
+  })
+
+  it.each([true, false])('asks where both have changed the same (answer: %s)', async (confirmed) => {
+    const { save, saved } = change({ remark: '' }, { ...shown, remark: '花生过敏' })
+    await settled()
+    const { props, close } = topLayer()!
+    expect(props).toMatchObject({ content: expect.stringContaining('花生过敏') })
+    close(confirmed)
+    if (confirmed) expect(await saved).toMatchObject({ remark: '' })
+    else await expect(saved).rejects.toBeInstanceOf(Outdated)
+    expect(save).toHaveBeenCalledTimes(confirmed ? 1 : 0)
+  })
+
+  it('asks nobody who has left the page', async () => {
+    let answer = (_now: Row) => {}
+    const read = () => new Promise<Row>((resolve) => (answer = resolve))
+    const saved = amend({ shown, change: { remark: '' }, read, rival: () => '', save: async () => 'saved' })
+    await cover()
+    answer({ ...shown, remark: '花生过敏' })
+    await expect(saved).rejects.toBeInstanceOf(Outdated)
+  })
+})

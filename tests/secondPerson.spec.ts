@@ -1,0 +1,198 @@
+import type { Page } from '@playwright/test'
+import { regularsId } from '../backend/seed/regulars'
+import { expect, open, test, toast, top } from './support/fixtures'
+import { answer, button, dialog, question, shows, tap, tapButton, tile } from './support/screen'
+
+/* A colleague changes what somebody is just working on: nothing lands with the wrong guests, and nobody's work is undone. */
+
+const BOARD = 'pages/quickItem/roomTech/index'
+const ROOM = 'POST /api/staffApplet/room'
+
+/** Takes a room's menu, as a long press does. */
+async function menuOf(page: Page, code: string, operation: string) {
+  await tile(page, code).dispatchEvent('pointerdown', {
+    pointerId: 1,
+    isPrimary: true,
+    clientX: 50,
+    clientY: 50,
+  })
+  await page.clock.runFor(500)
+  await tapButton(page, operation)
+}
+
+const FREE = '805'
+const TAKEN = '804'
+const [guestsChanged, holdChanged] = ['客人', '预定'].map((what) => `的${what}已变化，请重新操作`)
+
+for (const { operation, code, meanwhile, fill, told } of [
+  { operation: '接待开房', code: FREE, meanwhile: 'hold', told: holdChanged },
+  { operation: '接待开房', code: FREE, meanwhile: 'next', told: guestsChanged },
+  { operation: '整体换房', code: TAKEN, meanwhile: 'next', fill: 'room', told: guestsChanged },
+  { operation: '手牌进房', code: TAKEN, meanwhile: 'next', fill: 'tag', told: guestsChanged },
+  { operation: '取消订房', code: FREE, meanwhile: 'otherHold', told: holdChanged },
+  { operation: '处理呼叫', code: TAKEN, meanwhile: 'call', told: '有新的呼叫，请重新操作' },
+] as const)
+  test(`${operation}: ${told}`, async ({ desk, room, someone, backend }) => {
+    const { id } = room(code)
+    const hold = (endTime: string) =>
+      someone('both', 'POST /api/staffApplet/reservationRoom/create', {
+        update: false,
+        roomId: id,
+        endTime,
+        saleId: backend.world.staff.find((one) => one.storeId === 11)!.id,
+        saleCode: '',
+      })
+    async function next() {
+      if (room(code).openTime) {
+        await someone('both', `${ROOM}/checkOutBatchRoom`, { ids: id })
+        await someone('both', `${ROOM}/updateRoomStatus`, { id, status: 0, maintenanceRemark: '' })
+      }
+      backend.time.advance(60_000)
+      await someone('both', `${ROOM}/openRoom`, { roomId: id, roomCode: code })
+    }
+    if (meanwhile === 'otherHold') await hold('2026-03-05 18:00:00')
+    const page = await desk()
+    await open(page, BOARD)
+    await menuOf(page, code, operation)
+    await expect(dialog(page)).toContainText(/[\u4e00-\u9fff]/)
+    if (fill === 'room') await dialog(page).getByRole('textbox').fill(FREE)
+    if (fill === 'tag') await dialog(page).locator('.form-chips button').first().click()
+
+    if (meanwhile === 'hold') await hold('2026-03-05 18:00:00')
+    else if (meanwhile === 'otherHold') {
+      await someone('both', 'POST /api/staffApplet/reservationRoom/cancelReservationRoom', { roomId: id })
+      await hold('2026-03-05 20:00:00')
+    } else if (meanwhile === 'call')
+      await someone('both', 'POST /api/staffApplet/call/callAttendant', { roomCode: code })
+    else await next()
+
+    const before = { ...room(code) }
+    const tags = () => backend.world.handTags.filter(({ roomId }) => roomId === id).length
+    const tagsBefore = tags()
+    await tap(dialog(page).getByRole('button', { name: '确定' }))
+    await expect(toast(page)).toHaveText(`房间【${code}】${told}`)
+    expect([room(code), tags()]).toEqual([before, tagsBefore])
+    expect(backend.world.calls.filter((one) => one.roomId === id && one.handledAt)).toEqual([])
+  })
+
+test('the next guests get neither the technician nor the member who were meant for those before', async ({
+  desk,
+  room,
+  someone,
+  backend,
+}) => {
+  const home = room(TAKEN)
+  const { id, code } = home
+  async function next() {
+    await someone('both', `${ROOM}/checkOutBatchRoom`, { ids: id })
+    await someone('both', `${ROOM}/updateRoomStatus`, { id, status: 0, maintenanceRemark: '' })
+    backend.time.advance(60_000)
+    await someone('both', `${ROOM}/openRoom`, { roomId: id, roomCode: code })
+  }
+  const page = await desk()
+  await open(page, BOARD)
+  await menuOf(page, code, '调派技师')
+  await tap(button(page, '选技师').first())
+  await next()
+  await page.getByRole('group', { name: '不限' }).getByRole('button').last().tap()
+  await tapButton(page, '选好了')
+  await expect(toast(page)).toHaveText(`房间【${code}】${guestsChanged}`)
+  expect(backend.world.clocks.filter((one) => one.roomId === id && !one.leftAt)).toEqual([])
+
+  await open(page, 'pages/searchHouse/index', { type: 'bdhy' })
+  await tapButton(page, new RegExp(`^${code}`))
+  await tapButton(page, '确定')
+  await shows(page, 'pages/storeOperations/memberQuery')
+  const { user: member } = await someone('all', 'POST /api/staffApplet/member/get', { id: regularsId(11, 0) })
+  await top(page).locator('.search-bar input').fill(member.phone)
+  await top(page).locator('.search-bar input').press('Enter')
+  await next()
+  await top(page).getByText(member.name).first().click()
+  await expect(toast(page)).toHaveText(`房间【${code}】${guestsChanged}`)
+  expect(backend.world.bindings.filter((one) => one.roomId === id)).toEqual([])
+})
+
+test('two desks that answer one wish hear of each other', async ({ desk, room, backend }) => {
+  const { id, code } = room(TAKEN)
+  const desks = await Promise.all([desk(), desk('both')])
+  const clocks = () => backend.world.clocks.filter((one) => one.roomId === id)
+  for (const page of desks) {
+    await open(page, 'pages/dispatch/index', { room: { id, code, status: '1' } })
+    await tap(button(page, '选技师').first())
+    await page.getByRole('group', { name: '不限' }).getByRole('button').last().tap()
+  }
+  const [one, other] = desks as [Page, Page]
+  await tapButton(one, '选好了')
+  await expect(toast(one)).toHaveText('调派成功')
+  const [sent] = clocks()
+  const { cardNo } = backend.world.staff.find((staff) => staff.id === sent!.staffId)!
+  await tapButton(other, '选好了')
+  await answer(other, `刚刚，房间【${code}】已调派技师【${cardNo}】。是否仍要调派？`, '取消')
+  await expect(toast(other)).toHaveText('取消调派')
+  expect(clocks()).toHaveLength(1)
+  await tapButton(other, '选好了')
+  await answer(other, '是否仍要调派？', '仍要调派')
+  await expect(toast(other)).toHaveText('调派成功')
+  expect(clocks()).toHaveLength(2)
+})
+
+test('a second tea is a question, and an order follows a guest who has changed rooms', async ({
+  desk,
+  backend,
+  someone,
+}) => {
+  const tag = backend.world.handTags.find((one) => one.storeId === 11 && one.roomId && !one.lock)!
+  const desks = await Promise.all([desk(), desk('both')])
+  for (const page of desks) {
+    await open(page, 'pages/newConsumer/index', {
+      roomId: tag.roomId!,
+      roomCode: '',
+      storeModel: 0,
+      handId: tag.id,
+      handCode: tag.code,
+    })
+    await tap(top(page).getByRole('button', { name: '增加' }).first())
+  }
+  const [one, other] = desks as [Page, Page]
+  const ordered = () => backend.world.orders.filter((order) => order.handId === tag.id)
+  const before = ordered().length
+  await tapButton(one, '确认下单')
+  await expect(toast(one)).toHaveText('新增消费成功')
+
+  await someone('both', 'GET /api/staffApplet/room/handOutRoom', { handCodeString: tag.code })
+  await tapButton(other, '确认下单')
+  await expect(question(other, `刚刚，手牌【${tag.code}】已新增`)).toBeVisible()
+  await tap(question(other, '刚刚').getByRole('button', { name: '仍要下单' }))
+  await expect(toast(other)).toHaveText('新增消费成功')
+  expect(ordered()).toHaveLength(before + 2)
+})
+
+test('a remark and a tag that a colleague has just added stay', async ({ desk, room, someone }) => {
+  const { id, code } = room(TAKEN)
+  const page = await desk()
+  await open(page, 'pages/homeTach/homeDetail', { home: { id, code, name: '' } })
+  await tapButton(page, /点击修改备注/)
+  await dialog(page).getByRole('textbox').fill('靠窗')
+  const [record] = await someone('both', `${ROOM}/getRoomRemark`, { roomCodes: code })
+  await someone('both', `${ROOM}/updateRemark`, { ...record!, remark: '花生过敏' })
+  await answer(page, '修改备注')
+  await answer(page, '备注已被改为“花生过敏”', '取消')
+  await expect(toast(page)).toHaveText('您的修改未保存')
+  expect(room(code).remark).toBe('花生过敏')
+
+  const memberId = regularsId(11, 0)
+  const read = () => someone('both', 'POST /api/staffApplet/member/get', { id: memberId })
+  await open(page, 'pages/storeOperations/vipDetail', { memberId })
+  await tapButton(page, '+ 添加标签')
+  await dialog(page).getByRole('textbox').fill('爱喝茶')
+  const { user } = await read()
+  await someone('both', 'POST /api/staffApplet/member/update', {
+    id: memberId,
+    remark: '花生过敏',
+    labels: [user.labels, '怕冷'].filter(Boolean).join(','),
+  })
+  await answer(page, '添加标签')
+  await expect(top(page)).toContainText('花生过敏')
+  const now = await read()
+  expect(now.user).toMatchObject({ remark: '花生过敏', labels: expect.stringMatching(/爱喝茶.*怕冷/) })
+})
