@@ -109,12 +109,12 @@ export const clocksApi = {
     'FORM',
   ),
   'POST /api/staffApplet/room/staffChangeRoom': write<
-    ['clock', 'room'],
+    ['room', 'clock'],
     { oldRoomCode: string; changeRoomCode: string; staffId: Id },
     null
   >('JSON'),
   'GET /api/staffApplet/room/handChangeRoom': write<
-    ['clock', 'room'],
+    ['room', 'clock'],
     { handCode: string; changeRoomCode: string },
     null
   >('FORM'),

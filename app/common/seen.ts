@@ -102,7 +102,8 @@ export async function sendSeen<E extends Endpoint>(
   params: Api[E]['params'],
   ...seen: LooksFor<Api[E]['grounds']>
 ): Promise<ReplyOf<E>> {
-  await Promise.all((seen as Seen<Ground>[]).map((one) => one.check()))
+  // One after the other: the first may ask the user something, and the others have to hold when that is answered.
+  for (const one of seen as Seen<Ground>[]) await one.check()
   return request(endpoint, params) as Promise<ReplyOf<E>>
 }
 

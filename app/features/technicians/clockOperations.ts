@@ -203,8 +203,8 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
         sendSeen(
           'POST /api/staffApplet/room/staffChangeRoom',
           { oldRoomCode: roomCode, changeRoomCode, staffId },
-          seen,
           target,
+          seen,
         ),
       wording,
     )
