@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { pendingIn } from './support/approvalFixtures'
-import { expect, open, test, top } from './support/fixtures'
+import { expect, finger, open, test, top } from './support/fixtures'
 import { buttonIn, tap } from './support/screen'
 
 /* Fields for numbers, used as people do: with taps and single keys. */
@@ -63,10 +63,51 @@ test('a count is whole however it is typed, and moves on while a finger rests on
   await expect(count).toHaveValue('13')
 
   await tapField(count)
-  await page.keyboard.press('End')
-  await page.keyboard.press('Backspace')
+  await page.keyboard.type('4')
+  await expect(count).toHaveValue('4')
   await page.keyboard.press('Backspace')
   await expect(count).toHaveValue('')
   await count.blur()
   await expect(count).toHaveValue('0')
+})
+
+test('typing replaces a count that can’t be 0, and emptying it brings it back', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  await open(page, 'pages/departure/technician/index')
+  const guests = top(page).getByRole('spinbutton', { name: '数量' })
+  await expect(guests).toHaveValue('1')
+  await guests.tap()
+  await page.keyboard.type('24')
+  await guests.blur()
+  await expect(guests).toHaveValue('24')
+
+  // A second tap sets the caret.
+  await guests.tap()
+  await guests.tap()
+  await page.keyboard.press('End')
+  await page.keyboard.press('Backspace')
+  await expect(guests).toHaveValue('2')
+  await page.keyboard.press('Backspace')
+  await guests.blur()
+  await expect(guests).toHaveValue('24')
+})
+
+test('a second finger on a button doesn’t make the count run on', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  await open(page, 'pages/storeOperations/localSettings')
+  const floors = top(page).getByRole('spinbutton', { name: '数量' })
+  const { x, y } = (await buttonIn(top(page), '增加').boundingBox())!
+  const touch = await finger(page)
+  const [first, second] = [
+    { x: x + 12, y: y + 22, id: 1 },
+    { x: x + 32, y: y + 22, id: 2 },
+  ]
+  await touch('touchStart', first)
+  await touch('touchStart', first, second)
+  await page.clock.runFor(700)
+  await expect(floors).toHaveValue('1')
+  await touch('touchEnd', first)
+  await touch('touchEnd')
+  await page.clock.runFor(3000)
+  await expect(floors).toHaveValue('1')
 })

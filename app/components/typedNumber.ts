@@ -27,25 +27,44 @@ type Value = number | string | null | undefined
 const isZero = (value: Value) => value !== '' && value != null && Number(value) === 0
 
 /**
- * For a number's field. A 0 disappears while the field has the focus, so that typing replaces it wherever the caret
- * is. `take` gets the typed number as a text, "" for an emptied field, and returns the value that it made of it.
+ * For a number's field. The tap that enters it marks the whole number, so that typing replaces it; another tap sets the
+ * caret. A 0 disappears while the field has the focus. `take` gets the typed number as a text, "" for an emptied field,
+ * and what the number was before; it returns the value that it made of them.
  */
-export function useTypedNumber(value: () => Value, rules: () => NumberRules, take: (text: string) => Value) {
+export function useTypedNumber(
+  value: () => Value,
+  rules: () => NumberRules,
+  take: (text: string, former: Value) => Value,
+) {
   /** What the user has typed; only set while the field has the focus. */
   const text = ref<string>()
   let given: Value
+  /** What the number was when the field was entered, or when it last changed in another way than by typing. */
+  let former: Value
+  /** The field has the focus, but the tap that gave it isn't over, or there was none. */
+  let isEntering = false
   const shown = computed(() => text.value ?? String(value() ?? ''))
 
   // If the number changes in another way, as by a button beside the field, the new number replaces what was typed.
   watch(value, (now) => {
-    if (Number(now) !== Number(given)) text.value = undefined
+    if (Number(now) === Number(given)) return
+    text.value = undefined
+    former = now
   })
 
   function focus() {
-    if (isZero(value())) text.value = ''
+    isEntering = true
+    former = value()
+    if (isZero(former)) text.value = ''
+  }
+
+  function click(event: Event) {
+    if (isEntering) (event.target as HTMLInputElement).select()
+    isEntering = false
   }
 
   function input(event: Event) {
+    isEntering = false
     if ((event as InputEvent).isComposing) return
     const field = event.target as HTMLInputElement
     const typed = typedNumber(field.value, rules())
@@ -58,7 +77,7 @@ export function useTypedNumber(value: () => Value, rules: () => NumberRules, tak
     }
     if (typed === undefined) return
     text.value = typed
-    given = take(typed.replace(/\.$|^-$/, ''))
+    given = take(typed.replace(/\.$|^-$/, ''), former)
   }
 
   function blur() {
@@ -70,6 +89,6 @@ export function useTypedNumber(value: () => Value, rules: () => NumberRules, tak
     /** The hidden 0 is shown as a placeholder. */
     placeholder: computed(() => (text.value === '' && isZero(value()) ? '0' : undefined)),
     isEmptied: () => text.value === '',
-    on: { focus, input, compositionend: input, blur },
+    on: { focus, click, input, compositionend: input, blur },
   }
 }
