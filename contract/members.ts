@@ -50,7 +50,7 @@ export interface BoundMember {
   cardId?: Id
   cardNo?: string
   name: string
-  phone: string
+  phone?: string | null
 }
 
 /** One aspect of a member's health or habits, perhaps with a grade. */
@@ -93,7 +93,7 @@ export interface MemberUser {
   name: string
   /** 1 for a man, any other value for a woman. */
   sex: Id
-  phone: string
+  phone?: string | null
   /** "YYYY-MM-DD" */
   birthday?: string | null
   /** Personal tags, joined by ",". */
@@ -184,7 +184,7 @@ export interface MemberCard {
   isCardSms: number
   storeId: Id
   userName: string
-  phone: string
+  phone?: string | null
   remark?: string | null
   /** When the card was last used to pay. */
   updateTime?: string | null

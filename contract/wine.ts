@@ -50,7 +50,7 @@ export interface WineMember {
   name: string
   /** 1 male. */
   sex: Id
-  phone: string
+  phone?: string | null
   /** "YYYY-MM-DD" */
   birthday: string | null
   /** Host and path, without a scheme. */

@@ -104,7 +104,7 @@ test('the next guests get neither the technician nor the member who were meant f
   await tapButton(page, '确定')
   await shows(page, 'pages/storeOperations/memberQuery')
   const { user: member } = await someone('all', 'POST /api/staffApplet/member/get', { id: regularsId(11, 0) })
-  await top(page).locator('.search-bar input').fill(member.phone)
+  await top(page).locator('.search-bar input').fill(member.phone!)
   await top(page).locator('.search-bar input').press('Enter')
   await next()
   await top(page).getByText(member.name).first().click()

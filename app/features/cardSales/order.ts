@@ -16,6 +16,7 @@ import {
   type RechargeRule,
 } from '@contract'
 import { toArray } from '@/common/formats'
+import { memberLabel } from '@/features/members/texts'
 import { dateIn, type ByKind, type ExtraLine } from './gifts'
 
 /** A card type, for its own terms. */
@@ -115,8 +116,6 @@ export interface NewCard extends Pick<MemberCardDTO, 'cardNo' | 'cardCode' | 're
   cardType: Pick<MemberCardType, 'id' | 'type' | 'cardName' | 'chain' | 'storeList'>
   member: Pick<MemberUser, 'id' | 'name' | 'phone'>
 }
-
-export const memberLabel = (name: string, phone: string) => `${name} ${phone}`
 
 export function openingOrder(sale: Sale, { cardType, member, ...typed }: NewCard): MemberCardDTO {
   const { terms } = sale

@@ -1,5 +1,6 @@
 import type { BoundMember, Id } from '@contract'
 import { dataOf, sendPost } from '@/common/request'
+import { memberLabel } from './texts'
 
 /** The members bound to any of these rooms, or to any of these hand tags. */
 export const loadBoundMembers = (at: { roomIdList: Id[] } | { handCodeList: string[] }) =>
@@ -9,4 +10,4 @@ export const loadBoundMembers = (at: { roomIdList: Id[] } | { handCodeList: stri
 export const bindingKey = ({ id, cardId }: BoundMember) => `${id} ${cardId || ''}`
 
 export const bindingName = ({ cardId, cardNo, name, phone }: BoundMember) =>
-  cardId ? `卡号 ${cardNo}` : `${name} ${phone}`
+  cardId ? `卡号 ${cardNo}` : memberLabel(name, phone)

@@ -2,6 +2,8 @@ import { same, type CareLabel } from '@contract'
 
 export const NOT_FOUND = '暂未查到会员信息!'
 
+export const memberLabel = (name: string, phone?: string | null) => (phone ? `${name} ${phone}` : name)
+
 export function careLabelText({
   labelName,
   gradeId,

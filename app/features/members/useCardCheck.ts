@@ -30,7 +30,7 @@ export function useCardCheck() {
       if (!secondsLeft.value) stop()
     })
     void replyOrToast(
-      sendGet('/api/sendMessage/cardSendSmsCode', { phone, cardId: id, operationType: 1 }),
+      sendGet('/api/sendMessage/cardSendSmsCode', { phone: phone ?? '', cardId: id, operationType: 1 }),
       withReason('发送验证码失败'),
     )
   }
@@ -48,7 +48,7 @@ export function useCardCheck() {
           : { ...NO_PROOF, checkOutPassword: password }
       return true
     }
-    const props = { phone: card.phone, ways, secondsLeft, sendCode: () => sendCode(card), verify }
+    const props = { phone: card.phone ?? '', ways, secondsLeft, sendCode: () => sendCode(card), verify }
     return (await openLayer<boolean>(VerificationCode, props)) ? proof : undefined
   }
 }

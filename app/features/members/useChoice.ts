@@ -18,7 +18,7 @@ const holderOf = (tapped: Tapped) =>
 
 async function bind(tapped: Tapped, place: BindPlace, seen: Seen<'room' | 'tags'>): Promise<Outcome> {
   const { userId, cardId } = holderOf(tapped)
-  const binding = { phone: tapped.phone, memberUserId: userId, memberCardId: cardId, ...idsOf(place) }
+  const binding = { phone: tapped.phone ?? '', memberUserId: userId, memberCardId: cardId, ...idsOf(place) }
   const call = sendSeen('POST /api/staffApplet/member/bindMember', binding, seen)
   if (!(await toastOutcome(call, isCard(tapped) ? '绑定会员卡成功' : '绑定会员成功'))) return
   emit('memberBound')

@@ -37,11 +37,15 @@ export function useSaving(type: WineAction, holder: WineHolder, { clear, reload 
 
   /** The user's own latest entries for these goods, without what a later one could change. */
   async function recentOf(bottles: Pick<WineStorageRecord, 'goodsId'>[]) {
-    const own = { goodsIds: bottles.map(({ goodsId }) => goodsId), searchStr: holder.phone, staffId }
+    const own = { goodsIds: bottles.map(({ goodsId }) => goodsId), searchStr: holder.phone ?? '', staffId }
     const { list } = await getPageList(own, 1, RECENT)
-    return list
-      .filter(({ action }) => actionName(action) === actionName(type))
-      .map(({ createTime, goodsName, number }) => ({ createTime, goodsName, number }))
+    return (
+      list
+        .filter(({ action }) => actionName(action) === actionName(type))
+        // Without a phone number to search for, the list has every member's entries.
+        .filter(({ userName }) => holder.phone || userName === nameOf(holder))
+        .map(({ createTime, goodsName, number }) => ({ createTime, goodsName, number }))
+    )
   }
 
   function send(records: WineStorageRecord[]) {
