@@ -1,4 +1,4 @@
-import { errCodes, type BoundMember, type HandTag } from '@contract'
+import { errCodes, type HandTag } from '@contract'
 import { dataOf, reasonOf, sendGet } from '@/common/request'
 import { onLockRelease } from '@/features/rooms/checkoutLock'
 import { cannotSettle, lockedModal } from '@/features/rooms/leaving'
@@ -17,8 +17,6 @@ interface Checkout {
   /** The tag on which the user tapped "结账": the checkout page gets its room. */
   from: HandTag
   tags: HandTag[]
-  /** The bound members whom the checkout page offers. */
-  members?: () => Promise<BoundMember[]> | BoundMember[]
   /** Opens the checkout page even if there is nothing to pay. */
   always?: boolean
 }
@@ -27,7 +25,7 @@ interface Checkout {
  * Checks with fresh data whether the tags can be settled. Returns what the checkout page needs, or the dialog that
  * says what stands in the way.
  */
-async function prepare({ from, tags, members, always }: Checkout) {
+async function prepare({ from, tags, always }: Checkout) {
   const [place, stays] = await Promise.all([readTag(from), Promise.all(tags.map(readStay))])
   if (!always && !stays.some(({ hasOpenLines }) => hasOpenLines)) throw new Error('手牌未消费')
   const locks = sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: codesOf(tags).join(',') })
@@ -36,9 +34,7 @@ async function prepare({ from, tags, members, always }: Checkout) {
   })
   if (errCode === errCodes.noHandTags) return { obstacle: cannotSettle('房间无结账手牌') }
   const locked = await dataOf(locks)
-  return locked?.length
-    ? { obstacle: lockedModal(locked) }
-    : { place, stays, bindMemberList: await members?.() }
+  return locked?.length ? { obstacle: lockedModal(locked) } : { place, stays }
 }
 
 /** True from opening the checkout page until `checkOut` has its result. */
@@ -59,7 +55,6 @@ export async function checkOut(checkout: Checkout): Promise<Payment | undefined>
     roomIds: roomId ? [roomId] : [],
     roomCodes: roomCode ? [roomCode] : [],
     ...tagLists(checkout.tags),
-    bindMemberList: ready.bindMemberList,
   })
   isTillOpen = false
   return confirmed === undefined ? undefined : { stays: ready.stays, confirmed }

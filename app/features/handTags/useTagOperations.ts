@@ -25,7 +25,7 @@ import type { useTagRecord } from './useTagRecord'
 
 /** The operations of the tag page. `handOver` closes the page and leaves it to the board to return these paid tags. */
 export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOver: (paid: Stay[]) => void) {
-  const { tag, bill, members, reload } = record
+  const { tag, bill, reload } = record
   const { handCode } = tag.value
   const { later, closePage } = usePage()
   const store = useStoreSettings()
@@ -50,7 +50,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   onTagsChanged(() => Promise.all([reload(), menu.reload(), paid.takeBack()]))
 
   async function settle(from: FullHandTag, tags: HandTag[]) {
-    const payment = await checkOut({ from, tags, members: () => members.value ?? [] })
+    const payment = await checkOut({ from, tags })
     if (payment?.confirmed) handOver(payment.stays)
     else if (payment) paid.add(payment.stays)
   }

@@ -4,7 +4,6 @@ import {
   serviceStates,
   storeModels,
   type Api,
-  type BoundMember,
   type HandTag,
   type Id,
   type RoomInfo,
@@ -180,10 +179,6 @@ export const membersOf = async ({ code, handList }: Occupied, storeModel: number
       : { roomIdList: (await dataOf(roomsOfCard(code))).map(({ id }) => id) },
   )
 
-/** For the checkout page, which also works without members: returns an empty list on a failure. */
-export const boundMembers = (room: Occupied, storeModel: number) =>
-  membersOf(room, storeModel).catch((): BoundMember[] => [])
-
 /** Releases a checkout's lock on a room, whoever holds it. */
 export const unlockRoom = (roomId: Id) =>
   sendPost('/api/staffApplet/room/updateBatchStatusManMade', { ids: [roomId], isOpen: false })
@@ -207,8 +202,8 @@ export type Bill = {
   handIds?: Id[]
 }
 
-/** A room that can be settled, with its present guests. */
-export interface Due extends Pick<RoomInfo, 'handList'> {
+/** A room that can be settled. */
+export interface Due {
   bill: Bill
 }
 
@@ -234,20 +229,19 @@ export async function checkoutOf(
   alone = false,
 ): Promise<CheckoutAnswer> {
   const info = await room.seen.check(await dataOf(roomInfo(room.id)))
-  const { handList } = info
   const unreported = techniciansWho(info, serviceStates.notReported)
   if (unreported.length) return { unreported }
   if (info.roomCostRecordPO) return { billing: true }
 
   const own = { roomIds: [room.id], roomCodes: [room.code], roomNames: [room.name] }
   if (storeModel === storeModels.handTags) {
-    const tags = tagLists(handList)
+    const tags = tagLists(info.handList)
     const locks = sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: tags.handCodes.join(',') })
     if ((await locks).errCode === errCodes.noHandTags) return { noTags: true }
     const locked = await dataOf(locks)
-    return locked.length ? { locked } : { bill: { ...own, ...tags }, handList }
+    return locked.length ? { locked } : { bill: { ...own, ...tags } }
   }
-  if (alone) return { bill: own, handList }
+  if (alone) return { bill: own }
   const { errCode, errMsg, data: rooms } = await roomsOfCard(room.code)
   if (errCode !== errCodes.success) return { refused: errMsg }
   const bill = {
@@ -255,7 +249,7 @@ export async function checkoutOf(
     roomCodes: rooms.map(({ roomCode }) => roomCode),
     roomNames: rooms.map(({ roomName }) => roomName),
   }
-  return { bill, handList }
+  return { bill }
 }
 
 type LeavingAnswer = { serving: boolean } | { unreported: string[] } | { billing: true } | { unknown: string }

@@ -93,8 +93,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
   const choose = oncePer(String, async (id: number) => {
     const shown = room.value!
     const wait = unseen.includes(id) ? waitFor : ifStillHere
-    if (readTheRoom.includes(id) || (await wait(isCurrent())))
-      await run(id, shown, Promise.resolve(members.data.value ?? []))
+    if (readTheRoom.includes(id) || (await wait(isCurrent()))) await run(id, shown)
   })
 
   return {

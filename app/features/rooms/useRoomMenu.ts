@@ -1,7 +1,6 @@
 import { roomStates, type RoomTile } from '@contract'
 import { openLayer, openPage } from '@/frame'
 import { roomMenu, type Way } from './menu'
-import { boundMembers } from './operations'
 import RoomMenu from './RoomMenu.vue'
 import { seeRoom } from './seeRoom'
 import { useRoomOperations, type RoomHost } from './useRoomOperations'
@@ -19,12 +18,11 @@ export function useRoomMenu(board: RoomHost) {
   async function open(room: RoomTile, way: Way) {
     const { showHomeName, storeModel } = board.settings
     const known = { ...room, ...seeRoom(room) }
-    const members = way === 'press' ? boundMembers(room, storeModel) : Promise.resolve([])
     const id = await openLayer<number>(RoomMenu, {
       title: `${showHomeName ? room.name : `${room.code}号`}房间操作`,
       operations: roomMenu(known, storeModel, board.allButtonPower, way),
     })
-    if (id) await run(id, known, members)
+    if (id) await run(id, known)
   }
 
   const setFree = (room: RoomTile) => setState({ ...room, ...seeRoom(room) }, roomStates.free)

@@ -1,9 +1,9 @@
-import { boardOps as op, same, type BoundMember, type Id, type MenuNode } from '@contract'
+import { boardOps as op, same, type Id, type MenuNode } from '@contract'
 import { reactive } from 'vue'
 import { prefixed, toastOutcome, longToast, toastReason } from '@/common/feedback'
 import { hasRight } from '@/common/menu'
 import { handleAllCalls, seeCalls } from '@/features/calls/calls'
-import { ifStillHere, oncePer, openLayer, openPage, showModal } from '@/frame'
+import { oncePer, openLayer, openPage, showModal } from '@/frame'
 import ChangeRoom from './ChangeRoom.vue'
 import CheckIn, { type CheckInForm } from './CheckIn.vue'
 import { confirmLeaving, dueOf, letLeave, unlock } from './leaving'
@@ -26,9 +26,7 @@ export interface RoomHost {
   tagsUnread?: string
 }
 
-/** The room's members, for the checkout page. */
-type Members = Promise<BoundMember[]>
-type Operation = (room: KnownRoom, tried: Tried, members: Members) => unknown
+type Operation = (room: KnownRoom, tried: Tried) => unknown
 
 const place = ({ id, code }: KnownRoom) => ({ roomId: id, roomCode: code })
 
@@ -101,20 +99,19 @@ export function useRoomOperations(host: RoomHost) {
     if (cancelled) mine.roomId = undefined
   }
 
-  const checkOut: Operation = async (room, tried, members) => {
+  const checkOut: Operation = async (room, tried) => {
     const { showHomeName, storeModel } = host.settings
     const due = await dueOf(room, storeModel)
     if (!due) return tried(false)
-    const bindMemberList = await ifStillHere(members)
-    if (bindMemberList) await openPage('pages/checkOut/index', { ...due.bill, showHomeName, bindMemberList })
+    await openPage('pages/checkOut/index', { ...due.bill, showHomeName })
   }
 
-  const leave: Operation = async (room, tried, members) => {
+  const leave: Operation = async (room, tried) => {
     const texts = { billing: '房间计费未结束，不能退房！', unknown: () => '获取房间详情信息异常！' }
     if (!(await confirmLeaving(room, texts))) return
     const outcome = await letLeave(room, '退房成功！')
     if (outcome !== 'toSettle') tried(outcome === 'left')
-    else if (hasRight(host.allButtonPower, '房间结账')) await checkOut(room, tried, members)
+    else if (hasRight(host.allButtonPower, '房间结账')) await checkOut(room, tried)
     else longToast('您没有结账权限！')
   }
 
@@ -145,15 +142,15 @@ export function useRoomOperations(host: RoomHost) {
   }
 
   const run = oncePer(
-    (id: number, room: KnownRoom, _members: Members) => `${id} ${room.id}`,
-    async (id, room, members) => {
+    (id: number, room: KnownRoom) => `${id} ${room.id}`,
+    async (id, room) => {
       const tried: Tried = (done) => {
         host.follows?.(id, done)
         return done
       }
       try {
         const change = stateChanges.find((one) => one.id === id)
-        await (change ? setState(room, change.state).then(tried) : operations[id]!(room, tried, members))
+        await (change ? setState(room, change.state).then(tried) : operations[id]!(room, tried))
       } catch (error) {
         toastReason(error)
         tried(false)

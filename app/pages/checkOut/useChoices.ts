@@ -1,17 +1,19 @@
-import type { BillLine, BoundMember } from '@contract'
+import type { BillLine } from '@contract'
 import { computed } from 'vue'
 import { longToast } from '@/common/feedback'
 import { isOn } from '@/common/formats'
 import { reasonOf } from '@/common/request'
 import { isDue } from '@/features/bills/lines'
 import { groupBuyVouchers } from '@/features/checkout/groupBuy'
+import type { Payers } from '@/features/checkout/priced'
 import type { Checkout } from '@/features/checkout/useCheckout'
 import { chooseCard } from '@/features/members'
+import { loadBoundMembers } from '@/features/members/bindings'
 import { chooseFrom, ifStillHere, openPage, showModal } from '@/frame'
 import { useSession } from '@/store/session'
 
 /** What the taps on the till's page do, up to its payments. */
-export function useChoices(checkout: Checkout, members: BoundMember[]) {
+export function useChoices(checkout: Checkout, { handCodes, roomIds }: Payers) {
   const session = useSession()
   const { bill, steps, change, payments } = checkout
 
@@ -33,6 +35,13 @@ export function useChoices(checkout: Checkout, members: BoundMember[]) {
   }
 
   async function pickCard() {
+    const at = handCodes?.length ? { handCodeList: handCodes } : { roomIdList: roomIds }
+    const reading = loadBoundMembers(at).catch((error: unknown) => {
+      longToast(`获取绑定会员失败：${reasonOf(error)}`)
+      return []
+    })
+    const members = await ifStillHere(reading)
+    if (!members) return
     const choice = await chooseCard({ search: bill.value.choice?.search, members })
     if (choice) await change(steps.chooseCard(choice))
   }

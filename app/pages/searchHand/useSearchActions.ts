@@ -6,10 +6,8 @@ import { dataOf } from '@/common/request'
 import { see, sendSeen } from '@/common/seen'
 import { checkOut } from '@/features/handTags/checkout'
 import { newConsumption, useIssuing } from '@/features/handTags/operations'
-import { codesOf } from '@/features/handTags/requests'
 import { useReturning } from '@/features/handTags/returning'
 import { useTagRights } from '@/features/handTags/rights'
-import { loadBoundMembers } from '@/features/members/bindings'
 import { ownClockOf } from '@/features/ownClock/clock'
 import { getStaffInfo } from '@/features/ownClock/requests'
 import { CLOCK_CHANGED } from '@/features/technicians/clock'
@@ -34,8 +32,7 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
 
   /** Nothing is returned after this, not even when it began as a return. */
   async function settle(from: FullHandTag, tags: HandTag[]) {
-    const members = () => loadBoundMembers({ handCodeList: codesOf(tags) })
-    if ((await checkOut({ from, tags, members }))?.confirmed) finishQuickOperation(closePage)
+    if ((await checkOut({ from, tags }))?.confirmed) finishQuickOperation(closePage)
   }
 
   const takeBack = useReturning({

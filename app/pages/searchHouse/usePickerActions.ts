@@ -41,12 +41,12 @@ export function usePickerActions(reload: () => unknown) {
 
   async function settleIfPermitted(room: Leaving) {
     const menu = await ifStillHere(loadMenu())
-    if (menu && hasRight(menu, '房态技师', '房间结账')) await settle(room, { withMembers: false })
+    if (menu && hasRight(menu, '房态技师', '房间结账')) await settle(room)
     else if (menu) longToast('您没有结账权限！')
   }
 
   /** The guests leave when the cashier confirms the payment. */
-  async function settle(room: Leaving, { withMembers }: { withMembers: boolean }) {
+  async function settle(room: Leaving) {
     const { storeModel } = store
     const due = await dueOf(room, storeModel, {
       alone: true,
@@ -54,11 +54,7 @@ export function usePickerActions(reload: () => unknown) {
       noTags: { title: '提示', content: `【${room.code}】号房间暂无手牌！` },
     }).catch(told(storeModel === storeModels.handTags ? '获取指定房间手牌失败：' : ''))
     if (!due) return
-    const occupied = { code: room.code, handList: due.handList }
-    const bindMemberList = withMembers ? await ifStillHere(rooms.boundMembers(occupied, storeModel)) : []
-    if (!bindMemberList) return
-
-    const till = { ...due.bill, showHomeName: !store.showCode, bindMemberList }
+    const till = { ...due.bill, showHomeName: !store.showCode }
     if (!(await openPage('pages/checkOut/index', till))) return
     // A room that is still locked can't be vacated. Where its release has failed, that is repeated.
     await whenFree(till)
@@ -78,7 +74,7 @@ export function usePickerActions(reload: () => unknown) {
       newConsumption(room, store.storeModel, () =>
         chooseTag(room, always('获取指定房间手牌失败'), '请先选择一个手牌'),
       ),
-    jz: (room) => settle(leaving(room), { withMembers: true }),
+    jz: (room) => settle(leaving(room)),
     async hjfw({ code }) {
       if (!(await ifStillHere(replyOrLongToast(rooms.callWaiter(code), prefixed('呼叫服务员失败：'))))) return
       await showModal({ title: '提示', content: `房间【${code}】呼叫服务员成功！` })
