@@ -18,10 +18,13 @@ type Kept = Doubt & { who: string }
 const STORED_AS = 'unansweredRequests'
 const LONGEST = 24 * 60 * 60_000
 
-/** Whose request it was. Only the same person in the same store finds it again after another login. */
+/**
+ * Whose request it was. Only the same person in the same store finds it again after another login. The account comes
+ * with every login, the record in `userInfo` only later.
+ */
 function whoAsks() {
-  const { isOwner, homeAppletUser, userInfo, storeInfo } = useSession()
-  return isOwner ? `owner ${homeAppletUser?.id}` : `staff ${userInfo.staffId} of ${storeInfo.id}`
+  const { isOwner, homeAppletUser, staffAppletUser, storeInfo } = useSession()
+  return isOwner ? `owner ${homeAppletUser?.id}` : `staff ${staffAppletUser?.id} of ${storeInfo.id}`
 }
 
 const all = () => (readStored<Kept[]>(STORED_AS) ?? []).filter(({ sentAt }) => Date.now() - sentAt < LONGEST)

@@ -8,7 +8,7 @@ import { sendOnce } from './sendOnce'
 
 vi.mock('./config', () => ({}))
 vi.mock('@/store/session', () => ({
-  useSession: () => ({ userInfo: { staffId: 1 }, storeInfo: { id: 11 } }),
+  useSession: () => ({ staffAppletUser: { id: 1 }, storeInfo: { id: 11 } }),
 }))
 const request = vi.hoisted(() => vi.fn())
 vi.mock('./request', async (real) => ({ ...(await real()), request }))

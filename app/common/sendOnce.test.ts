@@ -4,7 +4,7 @@ import { cover, onPage, settled } from '@/testing/page'
 import { findSent, newRows, OtherOrderSent, sendOnce } from './sendOnce'
 import { NoAnswer, Refusal } from './request'
 
-const session = { userInfo: { staffId: 1 }, storeInfo: { id: 11 } }
+const session = { staffAppletUser: { id: 1 }, storeInfo: { id: 11 } }
 vi.mock('./config', () => ({}))
 vi.mock('@/store/session', () => ({ useSession: () => session }))
 
@@ -17,7 +17,7 @@ vi.stubGlobal('localStorage', {
 beforeEach(async () => {
   vi.useRealTimers()
   kept.clear()
-  session.userInfo.staffId = 1
+  session.staffAppletUser.id = 1
   await onPage(() => {})
 })
 
@@ -141,9 +141,9 @@ it('asks after a restart, before anything is sent, and only the person who had s
   await onPage(() => {})
   vi.setSystemTime(Date.now() + 8 * 60 * 60_000)
 
-  session.userInfo.staffId = 2
+  session.staffAppletUser.id = 2
   expect(await restarted.findSent(request)).toBeUndefined()
-  session.userInfo.staffId = 1
+  session.staffAppletUser.id = 1
   expect(request.trace).not.toHaveBeenCalled()
   await restarted.findSent(request)
   expect(request.trace).toHaveBeenCalledWith(

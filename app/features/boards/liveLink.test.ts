@@ -47,10 +47,10 @@ async function refuseFor(seconds: number) {
 }
 
 /** A board that has started its link. */
-async function board() {
+async function board(address = (): string | undefined => 'ws://store') {
   const failed = ref('')
   const link = await onPage(() => ({
-    ...useLiveLink({ address: () => 'ws://store', frame, reopened, failed }),
+    ...useLiveLink({ address, frame, reopened, failed }),
     scope: getCurrentScope()!,
   }))
   link.start()
@@ -138,6 +138,19 @@ it('stays with a backend that never answers a heartbeat, once a second link has 
   last().open()
   await pass(600)
   expect(FakeSocket.all.map(({ sent }) => sent)).toEqual([['heartbeat'], ['heartbeat']])
+})
+
+it('isn’t live while its address is unknown, and catches up once it has one', async () => {
+  let known = ''
+  const { stale } = await board(() => known || undefined)
+  await pass(11)
+  expect(stale.value).toBe(true)
+  known = 'ws://store'
+  await pass(4)
+  last().open()
+  await pass(0)
+  expect(stale.value).toBe(false)
+  expect(reopened).toHaveBeenCalledOnce()
 })
 
 it('hands on what is a frame', async () => {

@@ -19,7 +19,7 @@ const SLOW = 1000
 const MINUTE = 60_000
 
 interface Board {
-  /** Called at every start. If it returns undefined, there is no link. */
+  /** Called at every start. While it returns undefined, there is no link, and it is called again. */
   address: () => string | undefined
   frame: (frame: SocketFrame) => void
   /**
@@ -99,8 +99,8 @@ function liveLink({ address, frame, reopened, wanted }: Omit<Board, 'failed'> & 
     if (socket && leadsTo === to) return
     close()
     leadsTo = to
-    lost.value = !!to
-    if (!to) return
+    lost.value = true
+    if (!to) return tryAgain()
     const link = (socket = new WebSocket(to))
     const asked = Date.now()
     after(PATIENCE, () => tryAgain(PATIENCE))
