@@ -42,6 +42,19 @@ test('shows the user whom the phone knows, and follows them to another store', a
   await expect(button(single, '当前门店')).toBeDisabled()
 })
 
+test('a list of stores that got lost is asked for again', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  await page.waitForLoadState('networkidle')
+  await page.route('**/getAppletUserStoreList', (route) => route.abort(), { times: 1 })
+  await reloadApp(page)
+  const name = button(page, '云溪足道·滨江店')
+  await expect(name).toBeVisible()
+  await page.waitForLoadState('networkidle')
+  await expect(name.locator('svg')).toHaveCount(0)
+  await page.clock.runFor(10_000)
+  await expect(name.locator('svg')).toBeVisible()
+})
+
 test('the rows reach the phone: screen, dialler, chat and cache', async ({ phone }) => {
   const page = await ownPage(phone({ as: 'all' }))
   const asked: unknown[] = []

@@ -10,7 +10,7 @@ import {
   top,
   writePast,
 } from './support/fixtures'
-import { shows } from './support/screen'
+import { button, shows, tapButton } from './support/screen'
 
 test('signs in with an SMS code, as staff and as owner', async ({ phone, backend }) => {
   writePast(backend)
@@ -51,6 +51,26 @@ test('a login whose next page can’t be loaded goes on with another tap', async
   await page.getByRole('button', { name: '重新加载' }).click()
   await expect(toast(page)).toHaveText('登录成功')
   await shows(page, 'pages/studio')
+})
+
+test('nothing of the workbench shows before it is known who has signed in', async ({ phone, backend }) => {
+  const page = await phone()
+  let asked = 0
+  await page.route('**/staffAppletUser/get', (route) => (asked++ ? route.continue() : route.abort()))
+  await signIn(page, backend, 'all')
+  await expect(button(page, '房态技师')).toBeVisible()
+  expect(asked).toBe(2)
+
+  await button(page, '我的').click()
+  await button(page, '退出登录').click()
+  await page.unrouteAll()
+  await page.route('**/staffAppletUser/get', (route) => route.abort())
+  await signIn(page, backend, 'all')
+  await expect(top(page).getByText('获取员工信息失败')).toBeVisible()
+  await expect(button(page, '房态技师')).toHaveCount(0)
+  await page.unrouteAll()
+  await tapButton(page, '重新加载')
+  await expect(button(page, '房态技师')).toBeVisible()
 })
 
 test('refuses what can’t be a phone number or a code before anything is sent', async ({ phone, backend }) => {

@@ -10,6 +10,9 @@ import {
   type StaffCounts,
 } from '@contract'
 
+/** Whether the user may open the room board, the technician board and the hand tags. */
+export type OnSiteRights = Record<'ftBtn' | 'jsBtn' | 'spBtn', boolean>
+
 /** A part of the on-site card. Until it is loaded, it has neither figures nor rows. */
 export interface Section {
   /** The number of the part in the card's settings. */

@@ -11,6 +11,7 @@ import { replyOrToast, dataOrToast } from '@/common/feedback'
 import { computed, reactive, ref, watch } from 'vue'
 import { usePagedList } from '@/common/load'
 import { sendGet, sendPost } from '@/common/request'
+import { ownStaffId } from '@/features/account/user'
 import { openApproval } from '@/features/approvals/open'
 import { storeIdOf } from '@/features/approvals/requests'
 import { openDailyReport } from '@/features/notices/tap'
@@ -46,7 +47,7 @@ export function useMessages(showTodos: () => void) {
   const state = usePagedList(
     async (offset, query) => {
       // No part of the question: signing out, which takes it away, would ask anew.
-      const staffId = session.isOwner ? '' : session.userInfo.staffId
+      const staffId = session.isOwner ? '' : await ownStaffId()
       const params = { ...query, staffId, dataCode: '', offset, size: SIZE } as const
       const { list } = await dataOrToast(sendPost('/api/staffAppletUser/getStaffMsgPage', params), {
         thrown: '',

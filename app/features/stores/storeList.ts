@@ -1,4 +1,5 @@
 import { computed } from 'vue'
+import { askAgain } from '@/common/askAgain'
 import { useLoad } from '@/common/load'
 import { dataOf, sendPost } from '@/common/request'
 import { openPage } from '@/frame'
@@ -9,7 +10,9 @@ export const getStoreList = () => sendPost('/api/staffAppletCommon/getAppletUser
 
 /** The way to another store, for those who have one. */
 export function useOtherStores() {
-  const { data: storeList, reload } = useLoad(() => dataOf(getStoreList()))
+  const stores = useLoad(() => dataOf(getStoreList()))
+  askAgain(stores)
+  const { data: storeList, reload } = stores
   const severalStores = computed(() => (storeList.value?.length ?? 0) > 1)
   const changeStore = () =>
     severalStores.value && openPage('pages/mine/changeStore', { name: useSession().storeInfo.name })

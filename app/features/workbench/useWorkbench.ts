@@ -1,4 +1,4 @@
-import { same, type HomeElement } from '@contract'
+import { errCodes, same, type HomeElement, type StockTakeWarehouse } from '@contract'
 import { toastIfThrown } from '@/common/feedback'
 import { computed, provide, shallowRef, watch } from 'vue'
 import { useLoad, type LoadState } from '@/common/load'
@@ -6,7 +6,8 @@ import { loadMenu } from '@/common/loadMenu'
 import { hasRight } from '@/common/menu'
 import { dataOf, sendGet } from '@/common/request'
 import { cardRefresh } from '@/components/setStudio/card'
-import { refreshUser } from '@/features/account/user'
+import type { OnSiteRights } from '@/components/setStudio/onSite'
+import { ownStaffId, refreshUser } from '@/features/account/user'
 import { useOwnState } from '@/features/ownClock/state'
 import { useOtherStores } from '@/features/stores/storeList'
 import { fetchAhead, onHide, onPullDown, onShow, usePage, type Route } from '@/frame'
@@ -36,9 +37,14 @@ export function useWorkbench() {
   const stores = useOtherStores()
   const layout = useLoad(async () => {
     await dataOf(loadSettings())
+    // Cards and operations ask for what is the user's own: without an id they would show everybody's.
+    await ownStaffId()
     return loadLayout()
   })
-  const tasks = useLoad(() => dataOf(toastIfThrown(sendGet('/api/stockTakeOrder/getTaskWarehouseList'))))
+  const tasks = useLoad(async (): Promise<StockTakeWarehouse[]> => {
+    const { errCode, data } = await toastIfThrown(sendGet('/api/stockTakeOrder/getTaskWarehouseList'))
+    return errCode === errCodes.success ? data : (tasks.data.value ?? [])
+  })
   const own = useOwnState()
 
   /** Answers once the signed-in user is known again; the other pieces arrive on their own. */
@@ -63,6 +69,7 @@ export function useWorkbench() {
     if (!page.active.value) return
     refresh.value++
     if (haveCard.value.some(showsOwnState)) void own.reload()
+    for (const load of [menu, layout, tasks]) if (load.failed.value) void load.reload()
     now.value = Date.now()
     awaitRefresh()
   }
@@ -93,16 +100,21 @@ export function useWorkbench() {
     },
   )
 
-  const rights = computed(() => {
-    const nodes = menu.data.value ?? []
-    return {
-      ftBtn: hasRight(nodes, '房态技师', '房态页面'),
-      jsBtn: hasRight(nodes, '房态技师', '技师页面'),
-      spBtn: hasRight(nodes, '手牌管理'),
-    }
-  })
+  const rights: LoadState<OnSiteRights> = {
+    ...menu,
+    data: computed(() => {
+      const nodes = menu.data.value
+      return (
+        nodes && {
+          ftBtn: hasRight(nodes, '房态技师', '房态页面'),
+          jsBtn: hasRight(nodes, '房态技师', '技师页面'),
+          spBtn: hasRight(nodes, '手牌管理'),
+        }
+      )
+    }),
+  }
   /** What a card is given beside itself and its settings. */
-  const extrasFor = ({ id }: HomeElement) => (same(id, 5) ? rights.value : {})
+  const extrasFor = ({ id }: HomeElement) => (same(id, 5) ? { rights } : {})
   const haveCard = computed(() => cardsOf(layout.data.value ?? []))
   const shownCards = computed(() =>
     haveCard.value.flatMap((card) => {
@@ -116,8 +128,8 @@ export function useWorkbench() {
   /** The state of a workbench of which nothing is known yet. */
   const pending: LoadState = {
     data: shallowRef(),
-    loading: computed(() => menu.loading.value || layout.loading.value),
-    failed: computed(() => layout.failed.value || menu.failed.value),
+    loading: computed(() => menu.loading.value || layout.loading.value || tasks.loading.value),
+    failed: computed(() => layout.failed.value || menu.failed.value || tasks.failed.value),
     reload: updateStudio,
   }
 
@@ -128,7 +140,7 @@ export function useWorkbench() {
     menu,
     layout,
     menuList: computed(() => tilesOf(layout.data.value ?? [])),
-    taskWarehouseList: computed(() => tasks.data.value ?? []),
+    tasks,
     haveCard,
     shownCards,
   }

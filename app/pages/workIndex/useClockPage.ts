@@ -1,5 +1,6 @@
 import { storeModels, type MenuNode } from '@contract'
 import { computed } from 'vue'
+import { askAgain } from '@/common/askAgain'
 import { failing, dataOrToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { hasRight } from '@/common/menu'
@@ -21,6 +22,7 @@ export function useClockPage() {
 
   const waits = useLoad(() => dataOf(sendGet('/api/staffApplet/customerWait/getStaffWaitCount')))
   const bookings = useLoad(() => dataOf(sendGet('/api/staffApplet/reservation/getStaffReservationCount')))
+  askAgain(waits, bookings)
 
   function takeMenu(nodes: MenuNode[]) {
     const ofOtherStores =
