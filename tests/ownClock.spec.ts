@@ -285,7 +285,7 @@ test('a cancellation whose reply is lost cancels no second booking', async ({ de
     await route.fulfill({ json })
   })
   await reloadApp(page)
-  await expect(state(page).getByRole('timer')).toHaveText(/^超时00:05:/)
+  await expect(state(page).getByRole('timer')).toHaveText(/^00:05:/)
 })
 
 test('nothing of her state is left for the next login', async ({ desk, backend, her }) => {
@@ -376,6 +376,22 @@ test('the clock page shows the same state, and its running time ends the clock',
   await tap(page, '确定')
   await shows(page, 'pages/workIndex/index')
   await expect(top(page).locator('.state-tile')).toHaveText('停牌')
+})
+
+test('from the heading of her card she gets to her clock, and there takes a booking', async ({
+  desk,
+  her,
+}) => {
+  await her.end()
+  const page = await desk('technician')
+  for (const name of ['排钟操作', '预约登记', /^预约项目/, /经典足疗/]) await tap(page, name)
+  await top(page).getByLabel('联系人').fill('周女士')
+  const booked = clip(page, 12)
+  await tap(page, '确 定')
+  await booked
+  await shows(page, 'pages/workIndex/index')
+  await expect(button(page, /^我的预约/)).toHaveText('我的预约3')
+  expect(her.bookings().map(({ guest }) => guest)).toContain('周女士')
 })
 
 test('the clock page says who has no clock, and who has no right to it', async ({ desk, her }) => {

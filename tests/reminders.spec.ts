@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, open, test, toast, top } from './support/fixtures'
-import { shows } from './support/screen'
+import { reloadApp, shows } from './support/screen'
 
 const MINUTE = 60_000
 const card = (page: Page, title: string) => top(page).locator('.card', { hasText: title })
@@ -69,6 +69,33 @@ test('room reminders grow older by the minute; a tab shows one kind', async ({ p
   await expect(reminders.getByText('有客房间提醒(1)')).toBeVisible()
   await expect(reminders.getByRole('row')).toHaveText(['房间提醒内容', /^803呼叫服务员/])
   await expect(reminders.getByRole('tab', { name: '等待2' })).toBeVisible()
+})
+
+test('a kind of reminder that the app doesn’t know is left out', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  const reminders = card(page, '有客房间提醒')
+  await expect(reminders.getByRole('row', { name: /^803/ })).toBeVisible()
+  await page.route('**/homepageInfo/undoList', async (route) => {
+    const json = await (await route.fetch()).json()
+    for (const reminder of json.data.undoList) if (reminder.object.roomCode !== '804') reminder.type = 9
+    await route.fulfill({ json })
+  })
+  await page.clock.runFor(2 * MINUTE)
+  await expect(reminders.getByRole('row')).toHaveText(['房间提醒内容', /^804已等/])
+})
+
+test('unknown rights aren’t none: the on-site card says so, and asks again with the next refresh', async ({
+  phone,
+}) => {
+  const page = await phone({ as: 'all' })
+  const onSite = card(page, '场内提醒')
+  await expect(onSite.getByLabel('房间')).toBeVisible()
+  await page.route('**/getMenuList', (route) => route.abort())
+  await reloadApp(page)
+  await expect(onSite.getByRole('button')).toHaveText(['重新加载'])
+  await page.unrouteAll()
+  await page.clock.runFor(2 * MINUTE)
+  await expect(onSite.getByLabel('房间').locator('dd').first()).toHaveText(/\d/)
 })
 
 test('a tab that runs empty leaves the way to the others', async ({ phone, backend }) => {
@@ -157,6 +184,10 @@ test('a technician’s own cards: bookings, waiting guests and services', async 
   await expect(card(page, '最近上钟').locator('p').first()).toHaveText(
     '【服务中】房间811，项目经典足疗，轮钟',
   )
+
+  for (const one of backend.world.reservations) one.comingAt += 24 * 60 * MINUTE
+  await page.clock.runFor(2 * MINUTE)
+  await expect(card(page, '我的预约(2)')).toContainText(/03-0[67] \d\d:\d\d/)
 
   // An empty card stands still while it loads again.
   backend.world.reservations = []

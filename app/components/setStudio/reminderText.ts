@@ -12,6 +12,9 @@ export const reminderNames = [
   '待退房',
 ]
 
+/** A newer backend may send kinds that have no text here. */
+export const hasText = ({ type }: RoomReminder) => Number(type) - 1 in reminderNames
+
 /** A part of a reminder's text. Minutes are highlighted. */
 export type Piece = string | { minutes: number }
 
@@ -24,7 +27,7 @@ export const minutesToCancel = ({ object: { minutesSinceEnd } }: RoomReminder, p
 
 /** The text of a reminder, `passed` minutes after it arrived. */
 export function reminderText({ type, object }: RoomReminder, passed: number): Piece[] {
-  const name = reminderNames[Number(type) - 1] ?? ''
+  const name = reminderNames[Number(type) - 1]!
   switch (Number(type)) {
     case 1:
       return [
