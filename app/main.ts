@@ -10,6 +10,7 @@ import { openPage, switchTab } from './frame'
 import { followLink } from './frame/address'
 import { followHistory } from './frame/history'
 import { ignoreSecondTaps } from './frame/secondTap'
+import { showAfterSleep } from './frame/sleep'
 import { installPages } from './frame/stack'
 import { followTextSize } from './frame/textSize'
 import { pages } from './pages'
@@ -30,6 +31,7 @@ async function start() {
   startUp()
   followHistory()
   ignoreSecondTaps()
+  showAfterSleep()
   // An iPhone shows a press (`:active`) only where somebody listens for touches.
   document.body.addEventListener('touchstart', () => {}, { passive: true })
   void followLink(location.href)

@@ -1,5 +1,6 @@
+import type { Page } from '@playwright/test'
 import { expect, finger, gate, open, test, toast, top } from './support/fixtures'
-import { pressBack, reloadApp, shows } from './support/screen'
+import { pressBack, reloadApp, shows, tap } from './support/screen'
 
 test('switches the store from the workbench, and the browser’s back button leaves the list', async ({
   phone,
@@ -114,4 +115,50 @@ test('filter and staff picker hand over the choice; a tap beside the filter does
   await search.press('Enter')
   await rows.click()
   expect(await staff.result).toMatchObject({ cardNo: '08', name: '林小雨' })
+})
+
+/** The phone sleeps from now until that moment. */
+async function sleep(page: Page, until: string) {
+  const turnScreen = (state: DocumentVisibilityState) =>
+    page.evaluate((now) => {
+      Object.defineProperty(document, 'visibilityState', { configurable: true, value: now })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, state)
+  await turnScreen('hidden')
+  await page.clock.setSystemTime(until)
+  await turnScreen('visible')
+}
+
+test('after a night "今日" is the new day, whatever the phone shows as it wakes', async ({
+  phone,
+  backend,
+}) => {
+  const page = await phone({ as: 'all' })
+  const day = top(page).getByText('营业日')
+  await expect(day).toHaveText('营业日 03-05')
+  await sleep(page, '2026-03-06T09:00:00+08:00')
+  await expect(day).toHaveText('营业日 03-06')
+
+  backend.time.set('2026-03-06T09:00:00+08:00')
+  await open(page, 'pages/quickItem/deduct/index')
+  await tap(top(page).getByRole('radio', { name: '今日' }))
+  await expect(top(page)).toContainText('2026-03-06到2026-03-06')
+  await sleep(page, '2026-03-07T09:00:00+08:00')
+  await expect(top(page)).toContainText('2026-03-07到2026-03-07')
+})
+
+test('an owner’s report and today’s income follow the new day, too', async ({ phone }) => {
+  const page = await phone({ as: 'owner', stored: { chooseStoreId: 11 } })
+  await open(page, 'pages/store')
+  await expect(top(page)).toContainText('滨江店')
+  const income = page.waitForRequest('**/homeTotalIncomeForToday*')
+  await sleep(page, '2026-03-06T09:00:00+08:00')
+  expect((await income).postData()).toContain('2026-3-6')
+
+  await open(page, 'pages/mrwPage/report/saleStatistics')
+  await expect(top(page).getByRole('radio', { name: '今日' })).toBeChecked()
+  await expect(top(page).locator('[aria-busy=true]')).toHaveCount(0)
+  const sales = page.waitForRequest((request) => !!request.postData()?.includes('2026-03-07'))
+  await sleep(page, '2026-03-07T09:00:00+08:00')
+  await sales
 })

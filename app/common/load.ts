@@ -1,5 +1,6 @@
-import { computed, shallowRef, watch, type Ref } from 'vue'
-import { latest, onPullDown } from '@/frame'
+import { computed, inject, shallowRef, watch, type Ref } from 'vue'
+import { latest, onPullDown, onShow } from '@/frame'
+import { pageKey } from '@/frame/page'
 import { reasonOf } from './request'
 
 /** What `ListView` needs to know of a load. */
@@ -55,6 +56,9 @@ export function useLoad<T, Question = undefined>(
   )
   const reload = () => ask(load)
   watch(questionText, (text) => text !== asked && reload())
+  // The clock doesn't tell when a question's date changes. What the whole app shares has no page, and asks for no date.
+  if (inject(pageKey, undefined))
+    onShow(() => asked !== undefined && questionText() !== asked && void reload())
   return { data, loading, failed, reload, /** Loads by another function than `load`. */ ask }
 }
 

@@ -71,6 +71,13 @@ export const monthsToDate: PeriodRule = (preset, now, setTime) => {
   return preset === presets.thisMonth ? { ...period, last: businessDay(now, setTime).date } : period
 }
 
+/** The same preset at the moment `now`: after a night "今日" is another day. Dates of the user's own stay. */
+export function periodNow(period: Period, rule: PeriodRule, now: number, setTime: string) {
+  if (period.preset === presets.custom) return period
+  const { first, last } = rule(period.preset, now, setTime)
+  return first === period.first && last === period.last ? period : { ...period, first, last }
+}
+
 /** True if the period begins more than three months ago, which the user may not choose. */
 export const isTooLongAgo = (first: string, now: number) =>
   dayjs(first).isBefore(dayjs(now).subtract(3, 'month'))

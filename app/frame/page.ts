@@ -13,7 +13,7 @@ export function thisPage(): PageEntry {
   return entry
 }
 
-function hook(name: PageHook, fn: (byBrowser: boolean) => unknown) {
+function hook(name: PageHook, fn: (flag: boolean) => unknown) {
   const { hooks } = thisPage()
   hooks[name].add(fn)
   onScopeDispose(() => hooks[name].delete(fn))
@@ -21,9 +21,9 @@ function hook(name: PageHook, fn: (byBrowser: boolean) => unknown) {
 
 /**
  * Runs each time the page becomes visible, the first time included. A component that is created later waits for the
- * next time.
+ * next time. `woken` tells that the page was on top all the time, but the app was out of sight: see `showAfterSleep`.
  */
-export const onShow = (fn: () => void) => hook('show', fn)
+export const onShow = (fn: (woken: boolean) => void) => hook('show', fn)
 /** Runs when another page opens over this one, or another tab is chosen. */
 export const onHide = (fn: () => void) => hook('hide', fn)
 /**

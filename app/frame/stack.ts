@@ -47,7 +47,7 @@ export interface PageEntry {
   /** It has faded out and is about to close: see `linger`. */
   lingers: ShallowRef<boolean>
   layers: Layer[]
-  hooks: Record<PageHook, Set<(byBrowser: boolean) => unknown>>
+  hooks: Record<PageHook, Set<(flag: boolean) => unknown>>
   mounted: boolean
   settle: (result?: unknown) => void
 }
@@ -96,8 +96,9 @@ export function installPages(pages: Table) {
 export const isShareable = (route?: string): route is Route =>
   !!route && Object.hasOwn(table, route) && !!table[route as Route].style.shareable
 
-export const runHooks = (entry: PageEntry, hook: PageHook, byBrowser = false) =>
-  [...entry.hooks[hook]].map((fn) => fn(byBrowser))
+/** `flag` is the parameter of `onBack` and `onShow`. */
+export const runHooks = (entry: PageEntry, hook: PageHook, flag = false) =>
+  [...entry.hooks[hook]].map((fn) => fn(flag))
 
 /** The page whose `show` hooks ran last. */
 let shown: PageEntry | undefined

@@ -1,9 +1,16 @@
 import { same, type Id, type StoreTotal } from '@contract'
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { chosenStore } from '@/common/chosenStore'
-import { businessMonths, businessWindow, presets, type Period, type PeriodRule } from '@/common/period'
+import {
+  businessMonths,
+  businessWindow,
+  periodNow,
+  presets,
+  type Period,
+  type PeriodRule,
+} from '@/common/period'
 import { useOwnersStores } from '@/features/owner/stores'
-import { msg, onPullDown, usePage } from '@/frame'
+import { msg, onPullDown, onShow, usePage } from '@/frame'
 
 /** The least that is known of a report's store. */
 export type ReportStore = Pick<StoreTotal, 'id' | 'setTime'> & Partial<StoreTotal>
@@ -123,6 +130,7 @@ export function useReport(settings: ReportSettings = {}) {
   }
   void refresh()
   onPullDown(refresh)
+  onShow(() => (period.value &&= periodNow(period.value, rule, Date.now(), setTime.value)))
   if (offered.includes(presets.custom))
     usePage().listen('chooseTime2', (dates) => choose({ preset: presets.custom, ...dates }))
 

@@ -1,0 +1,17 @@
+import { runHooks, topPage } from './stack'
+
+/** What a page has loaded holds for so long. */
+const FRESH = 60_000
+
+/**
+ * Shows the uppermost page anew when the user comes back to the app after a while. A night may have passed, and its
+ * timers have slept as well.
+ */
+export function showAfterSleep() {
+  let hiddenAt = 0
+  document.addEventListener('visibilitychange', () => {
+    const page = topPage()
+    if (document.visibilityState === 'hidden') hiddenAt = Date.now()
+    else if (page?.mounted && Date.now() - hiddenAt > FRESH) runHooks(page, 'show', true)
+  })
+}
