@@ -9,6 +9,7 @@ import { pressBack, shows } from './support/screen'
 const event = { dataCode: 600, type: '600', storeId: 11, storeName: '云溪足道·滨江店' }
 const task = { dataCode: 806 }
 const notices = (page: Page) => page.locator('.notice-area')
+const tabBar = (page: Page) => top(page).getByRole('navigation')
 
 /**
  * Answers with a way to push a message, which returns once the phone has dealt with it. Notices and cards go by
@@ -53,8 +54,10 @@ test('a store event brings a notice, a mark, a voice prompt and a card that clos
   await page.clock.runFor(4000)
   await expect(page.getByRole('dialog')).toHaveCount(0)
 
-  await page.getByRole('button', { name: '消息' }).click()
+  await tabBar(page).getByRole('button', { name: '消息' }).click()
   await expect(page.getByLabel('有新消息')).toBeHidden()
+  await page.clock.runFor(1000)
+  await expect(page.getByRole('dialog')).toHaveCount(0)
   await push('第三条', '', event)
   await expect(notices(page)).toContainText('第三条')
   await expect(page.getByLabel('有新消息')).toBeHidden()
@@ -110,6 +113,44 @@ test('a message card lies above an open dialog, and the way back closes it first
   await shows(page, 'pages/setStudio/allMenu')
 })
 
+test('a card that comes up under a finger takes no tap', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  await open(page, 'pages/staffCommission/commissionDescribe')
+  const push = await pushing(page, backend)
+  // Its first half second lasts until the test lets it pass.
+  const session = await page.context().newCDPSession(page)
+  await session.send('Animation.enable')
+  await session.send('Animation.setPlaybackRate', { playbackRate: 0 })
+  await push('新的预约', '明天', { ...event, storeId: '12' })
+  await page.clock.runFor(500)
+  await page.clock.resume()
+  const change = page.getByRole('button', { name: '切换到该店' })
+  const { x, y, width, height } = (await change.boundingBox())!
+  const switches: string[] = []
+  page.on('request', (request) => request.url().includes('switchStore') && switches.push(request.url()))
+  await page.touchscreen.tap(x + width / 2, y + height / 2)
+  await page.touchscreen.tap(x, 20)
+  await expect(change).toHaveCount(1)
+  expect(switches).toEqual([])
+  await session.send('Animation.setPlaybackRate', { playbackRate: 1 })
+  await change.click()
+  await shows(page, 'pages/studio')
+})
+
+test('a notice doesn’t lead past an update that must be installed', async ({ phone, backend }) => {
+  backend.world.release = { ...backend.world.release, ver: '99.0', updateType: 2 }
+  const page = await phone({ as: 'all' })
+  const push = await pushing(page, backend)
+  const update = page.getByRole('alertdialog', { name: '更新内容' })
+  await expect(update.getByRole('button')).toHaveText('立即升级')
+  await push('任务', '请盘点', task)
+  await notices(page).getByText('请盘点').click()
+  await expect(notices(page)).toBeHidden()
+  await page.clock.runFor(1000)
+  await expect(update).toBeVisible()
+  await shows(page, 'pages/studio')
+})
+
 test('a notice leaves the buttons of the header free', async ({ phone, backend }) => {
   const page = await phone({ as: 'all' })
   await open(page, 'pages/setStudio/index')
@@ -129,7 +170,7 @@ test('an owner is told too, and a tapped notice leads to the messages of the own
   const push = await pushing(page, backend, 'owner')
   await push('任务', '请盘点', task)
   await notices(page).getByText('任务').click()
-  await expect(top(page).getByRole('button', { name: '消息' })).toHaveAttribute('aria-current', 'page')
+  await expect(tabBar(page).getByRole('button', { name: '消息' })).toHaveAttribute('aria-current', 'page')
 })
 
 test('a tapped notice opens what it is about', async ({ phone, backend }) => {
@@ -156,7 +197,7 @@ test('a tapped notice opens what it is about', async ({ phone, backend }) => {
   // The list has been read again for this message: else that request would find the login ended.
   await expect(top(page).locator('[aria-busy=true]')).toHaveCount(0)
   backend.logins.end(await page.evaluate(() => JSON.parse(localStorage.getItem('token')!) as string))
-  await page.getByRole('button', { name: '首页' }).click()
+  await tabBar(page).getByRole('button', { name: '首页' }).click()
   await shows(page, 'pages/login/login')
   await notice.click()
   await expect(notice).toBeHidden()

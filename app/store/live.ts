@@ -1,6 +1,6 @@
-import type { AppVersion } from '@contract'
+import { same, type AppVersion } from '@contract'
 import { defineStore } from 'pinia'
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 
 /** State that lasts only as long as the app runs. */
 export const useLive = defineStore('live', () => {
@@ -14,5 +14,7 @@ export const useLive = defineStore('live', () => {
   const showNum = ref(1)
   /** The newer version on offer, whichever page found it. */
   const newerVersion = shallowRef<AppVersion>()
-  return { audioPlaybackIndex, msgChange, unreadPush, showNum, newerVersion }
+  /** It can't be put off. */
+  const mustUpdate = computed(() => same(newerVersion.value?.updateType, 2))
+  return { audioPlaybackIndex, msgChange, unreadPush, showNum, newerVersion, mustUpdate }
 })

@@ -48,8 +48,8 @@ export const useSession = defineStore('session', () => {
    * An amount that the user has added to this month's commissions themselves. It stays until somebody else signs in.
    */
   const otherCommission = stored('otherCommission', 0)
-  /** The last push message, until a page has shown it as a card. */
-  const lastMessage = stored<PushData | undefined>('setMsgData', undefined)
+  /** The last push message, until a page has shown it as a card. `tapped` if the user has asked for it. */
+  const lastMessage = stored<(PushData & { tapped?: true }) | undefined>('setMsgData', undefined)
 
   /** The time of day at which the store's business day begins. */
   const setTime = computed(() => storeInfo.value.setTime || '00:00')

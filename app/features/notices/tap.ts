@@ -3,6 +3,7 @@ import { writeStored } from '@/common/storage'
 import { device } from '@/device'
 import { openApproval } from '@/features/approvals/open'
 import { emit, isAppHeld, openPage, relaunch, switchTab } from '@/frame'
+import { useLive } from '@/store/live'
 import { useSession } from '@/store/session'
 
 /** The owner's report of one store, on one business day. */
@@ -12,11 +13,14 @@ export const openDailyReport = (storeId?: Id, day?: string) =>
     period: { type: 2, startTime: day, endTime: day },
   })
 
-/** Opens what a tapped notice is about; nothing once the login has ended, or while a payment is under way. */
+/**
+ * Opens what a tapped notice is about; nothing once the login has ended, while a payment is under way, or where the app
+ * must be updated first.
+ */
 export async function openNotice({ title, content, payload }: PushData) {
   device().notices.clear()
   const session = useSession()
-  if (!session.token || isAppHeld()) return
+  if (!session.token || isAppHeld() || useLive().mustUpdate) return
   const { dataCode, storeId, msgObj } = payload
   if (same(dataCode, 804)) return openDailyReport(storeId, payload.businessDate)
   const isApproval = String(dataCode) in approvalTypes
@@ -24,7 +28,7 @@ export async function openNotice({ title, content, payload }: PushData) {
 
   const isForTodos = isApproval || same(dataCode, 806)
   if (isForTodos) writeStored('jobTask', 1)
-  if (!isApproval) session.lastMessage = { title, content, payload }
+  if (!isApproval) session.lastMessage = { title, content, payload, tapped: true }
   if (session.isOwner) return relaunch('pages/initPage', { current: 'msg' })
   if (isForTodos) emit('jobTask')
   return switchTab('pages/needWork/index')
