@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, finger, open, test, top } from './support/fixtures'
-import { pressBack, tapButton } from './support/screen'
+import { expect, finger, holdReply, open, test, top } from './support/fixtures'
+import { buttonIn, pressBack, tap, tapButton } from './support/screen'
 
 /** Drags downward from the middle of something, and answers by how much the page followed the finger. */
 async function swipeDown(page: Page, from: Locator) {
@@ -59,4 +59,25 @@ test('a page that can’t be drawn says so, and lets its user go back', async ({
   await expect(top(page).getByRole('alert')).toHaveText('加载失败')
   await tapButton(page, '返回')
   await expect(top(page)).toHaveAttribute('data-route', below!)
+})
+
+test('a tap beside a sheet doesn’t close it while its request is under way', async ({ phone, room }) => {
+  const page = await phone({ as: 'all' })
+  const { id, code } = room('804')
+  await open(page, 'pages/dispatch/index', { room: { id, code, status: '1' } })
+  await tap(top(page).getByRole('button', { name: '选技师' }).first())
+  const sheet = page.getByRole('dialog')
+  await tap(buttonIn(sheet.getByRole('group', { name: '不限' }).first(), '增加'))
+  const { asked, arrived } = await holdReply(page, '**/checkDispatchTechnician*')
+  await tap(buttonIn(sheet, '选好了'))
+  await asked
+  const beside = async () => {
+    await page.clock.runFor(400)
+    await page.touchscreen.tap(195, 20)
+    await page.clock.runFor(400)
+  }
+  await beside()
+  await expect(sheet).toBeVisible()
+  await arrived()
+  await expect(sheet).toBeHidden()
 })
