@@ -62,6 +62,17 @@ test('a return that is refused leads to the till, which frees only its own lock'
   expect(['A01', 'A11'].map((code) => tag(code).status)).toEqual([3, 3])
 })
 
+test('rights that got lost are asked for again where a refused return needs them', async ({ desk }) => {
+  const page = await desk()
+  await page.route('**/getMenuList', (route) => route.abort(), { times: 1 })
+  await open(page, 'pages/searchHand/index', { type: 'sptp' })
+  await expect(toast(page)).toContainText('获取所有权限菜单按钮失败')
+  await tapButton(page, 'A06')
+  await pick(page, '发错牌')
+  await expect(toast(page)).toHaveText('手牌A06有未结账单，请先结账')
+  await shows(page, TILL)
+})
+
 test('a paid guest who is still being served keeps the tag, and its next guest is left alone', async ({
   board,
   desk,

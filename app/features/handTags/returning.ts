@@ -15,7 +15,7 @@ interface ReturnHost {
   closingCodes?: number[]
   /** Called when the backend has replied, or when a tag turned out to have another guest. */
   answered: (returned: boolean) => unknown
-  canCheckOut: () => boolean
+  canCheckOut: () => boolean | Promise<boolean>
   /** Called when the tags aren't paid, and the user may settle them. */
   settle: (tag: FullHandTag, tags: HandTag[]) => Promise<unknown>
 }
@@ -64,7 +64,7 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
 
     const { request, errCode, errMsg } = outcome
     if (errCode === errCodes.success) return 'returned'
-    if (errCode === handRefusals.unpaid && canCheckOut()) {
+    if (errCode === handRefusals.unpaid && (await canCheckOut())) {
       await pause(BEFORE_TILL)
       if (active.value) await settle(tag, request.tags)
     } else if (errCode === handRefusals.beingServed) {

@@ -38,7 +38,10 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
   const takeBack = useReturning({
     closingCodes: [handRefusals.notReturnable, OTHER_FAILURE, errCodes.failure],
     answered: unmark,
-    canCheckOut: () => canCheckOut.value,
+    async canCheckOut() {
+      if (!menu.data.value) await menu.reload()
+      return canCheckOut.value
+    },
     settle,
   })
   async function drawHand(tag: FullHandTag) {
