@@ -111,3 +111,13 @@ test('a second finger on a button doesn’t make the count run on', async ({ pho
   await page.clock.runFor(3000)
   await expect(floors).toHaveValue('1')
 })
+
+test('a pasted phone number keeps its last digits', async ({ phone }) => {
+  const page = await phone()
+  const field = page.getByPlaceholder('请输入手机号码')
+  for (const pasted of ['138 0013 8000', '+86 138-0013-8000']) {
+    await field.clear()
+    await page.keyboard.insertText(pasted)
+    await expect(field).toHaveValue('13800138000')
+  }
+})

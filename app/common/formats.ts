@@ -43,5 +43,12 @@ export function digitsOf({ target }: Event) {
   return field.value
 }
 
+/** The same for a mobile number, also for one that is pasted with its country code and blanks: "+86 138 0013 8000". */
+export function phoneOf(event: Event) {
+  const field = event.target as HTMLInputElement
+  field.value = field.value.trim().replace(/^(\+|00)86/, '')
+  return (field.value = digitsOf(event).slice(0, 11))
+}
+
 /** A picture's full address. The backend leaves out the scheme of most of them. */
 export const pictureAddress = (path: string) => (/^(https?:\/)?\//.test(path) ? path : `https://${path}`)
