@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { expect, gate, loseReply, open, test, toast, top } from './support/fixtures'
-import { buttonIn, pressBack, radio, shows } from './support/screen'
+import { answer, buttonIn, pressBack, radio, shows, tap, tapButton } from './support/screen'
 
 /* At 14:30, 05 is held for 王女士 (14:50). 08 serves somebody, and is booked by 李先生 (16:00) and by 许女士 (tomorrow). */
 
@@ -88,7 +88,7 @@ test('nothing is sent without the staff list, and a booking whose reply got lost
   await loseReply(page, '**/reservation/create')
   await page.route('**/reservation/page', (route) => route.abort(), { times: 1 })
   await send(page).tap()
-  await expect(toast(page)).toHaveText('提交失败')
+  await expect(toast(page)).toHaveText('提交失败：网络异常，请检查网络')
   // Another time wouldn't be refused by the backend.
   await chooseTime(page, '预计抵达时间', /明天/)
   await send(page).tap()
@@ -243,7 +243,7 @@ test('the desk finds, extends and cancels its own bookings, and only reads the o
   // Others' bookings never stand under the switch that makes them tappable.
   await page.route('**/reservation/page', (route) => route.abort())
   await top(page).getByRole('switch').tap()
-  await expect(toast(page)).toHaveText('获取预约列表失败')
+  await expect(toast(page)).toHaveText('获取预约列表失败：网络异常，请检查网络')
   await expect(card(page, '张先生')).toBeHidden()
 })
 
@@ -288,14 +288,15 @@ test('a technician cancels, extends and receives her bookings', async ({ phone, 
   const page = await phone({ as: 'technician' })
   await open(page, OWN_LIST)
 
-  // The question is left before its reply comes.
+  // Leaving the question before its reply would look like a cancel.
   const reply = gate()
   await page.route('**/cancelReservation', (route) => reply.released.then(() => route.continue()))
   await buttonIn(card(page, '许女士'), '取消').tap()
   await buttonIn(top(page), '确定').tap()
   await buttonIn(top(page), '取消').tap()
-  await expectRoute(page, OWN_LIST)
+  await expectRoute(page, 'pages/quickItem/myReservation/cancelReservation')
   reply.release()
+  await expectRoute(page, OWN_LIST)
   await expect(card(page, '客户')).toHaveText([/李先生/])
 
   await buttonIn(card(page, '李先生'), '延时').tap()
@@ -347,4 +348,52 @@ test('a list that has gone stale tells why its guests can’t be received', asyn
     await expect(toast(desk)).toHaveText(reason)
     await pressBack(desk)
   }
+})
+
+test('only its own list tells whether a booking is cancelled, and one that others have ended leaves the page', async ({
+  desk,
+  backend,
+}) => {
+  const page = await desk()
+  // The list of all has more pages than the first.
+  await page.route('**/reservation/page', async (route) => {
+    if (route.request().postDataJSON().pageSelf) return route.fallback()
+    const json = await (await route.fetch()).json()
+    const { list } = json.data
+    if (!route.request().postDataJSON().nameOrPhone) json.data.list = list.slice(0, 1)
+    return route.fulfill({ json })
+  })
+  await open(page, DESK_LIST)
+  async function cancel(guest: string) {
+    await card(page, guest).tap()
+    await tapButton(page, '取消预约')
+    await answer(page, '是否确定取消预约')
+  }
+  await page.route('**/cancelReservation', (route) => route.abort(), { times: 1 })
+  await cancel('许女士')
+  await expect(toast(page)).toHaveText('取消失败：网络异常，请检查网络')
+  await loseReply(page, '**/cancelReservation')
+  await cancel('许女士')
+  await expect(toast(page)).toHaveText('取消成功')
+  await expect(card(page, '许女士')).toBeHidden()
+
+  bookingsOf(backend, '李先生')[0]!.status = 2
+  await cancel('李先生')
+  await expect(toast(page)).toHaveText('该预约已取消')
+  await expect(card(page, '李先生')).toBeHidden()
+})
+
+test('a booking waits for the store’s own times', async ({ desk, backend }) => {
+  const page = await desk()
+  const config = '**/getReservationConfig'
+  await page.route(config, (route) => route.abort(), { times: 2 })
+  await formFor(page, backend, '13')
+  await expect(toast(page)).toHaveText('获取房间详情失败：网络异常，请检查网络')
+  await top(page).getByLabel('联系人').fill('赵先生')
+  await tap(send(page))
+  await expect(counter(page, '提前时间').getByRole('spinbutton')).toHaveValue('0')
+  expect(bookingsOf(backend, '赵先生')).toEqual([])
+  await tap(send(page))
+  await expect(toast(page)).toHaveText('提交成功')
+  expect(bookingsOf(backend, '赵先生')).toMatchObject([{ beforeMinutes: 30, keepMinutes: 20 }])
 })

@@ -1,6 +1,6 @@
 import { errCodes, type ApiReply } from '@contract'
 import { msg, waitFor } from '@/frame'
-import { NotRead, NotSent, reasonOf } from './request'
+import { NotRead, NotSent, reasonOf, Refusal } from './request'
 
 /* What the user learns about a request: toasts, and the loading sign for a slow one. */
 
@@ -77,6 +77,8 @@ export const failing = (words: string, thrown: FailureTexts['thrown'] = words): 
   refused: (reason) => words + reason,
   thrown,
 })
+/** A refusal shows its reason alone; if the request threw, these words stand before it. */
+export const thrownAs = (words: string): FailureTexts => ({ thrown: (reason) => `${words}：${reason}` })
 /** Puts these words before every reason, with a colon if the request threw. */
 export const withReason = (words: string) => failing(words, (reason) => `${words}：${reason}`)
 /** True if the request threw this kind of error; for errors that the user has been told of already. */
@@ -84,6 +86,12 @@ export const failedBy = (call: Promise<unknown>, kind: new (...args: never[]) =>
   call.then(
     () => false,
     (error: unknown) => error instanceof kind,
+  )
+/** True if the backend has replied: what it was asked to change may be different from what the page shows. */
+export const wasAnswered = (call: Promise<unknown>) =>
+  call.then(
+    () => true,
+    (error: unknown) => error instanceof Refusal,
   )
 /** Shows `done` if the request succeeded, else the reason. Returns true on success. */
 export async function toastOutcome(call: Promise<ApiReply>, done: string, texts?: FailureTexts) {

@@ -9,10 +9,11 @@ import {
   type ItemCategory,
   type OrderRoom,
   type RegisterForm,
+  type Reservation,
 } from '@contract'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
-import { sendSeen } from '@/common/seen'
+import { reading, sendSeen } from '@/common/seen'
 import { roomInfo, type SeenRoom } from '@/features/rooms/seeRoom'
 import { clocksInRoom } from '@/features/technicians/requests'
 
@@ -34,14 +35,23 @@ type Question = Omit<Api['POST /api/staffApplet/reservation/page']['params'], 's
 export const getReservations = (question: Question) =>
   sendPost('/api/staffApplet/reservation/page', { ...question, status: 0 })
 
-/** All that are expected, whoever has sold them. */
-const allReservations = async () => (await dataOf(getReservations({ pageSelf: 0, nameOrPhone: null }))).list
+/** Looks for a booking among those of its guest and technician: in the list of all, it may stand on a later page. */
+async function isExpected({ id, people, phone, staffs }: Reservation) {
+  const question = {
+    pageSelf: 0,
+    nameOrPhone: people || String(phone ?? '') || null,
+    staffId: staffs[0]?.staffId,
+  }
+  return (await dataOf(getReservations(question))).list.some((one) => same(one.id, id))
+}
 
-export const cancelReservation = (id: Id) =>
+export const cancelReservation = (booking: Reservation) =>
   sendOnce({
-    key: `cancel booking ${id}`,
-    send: () => sendPost('/api/staffApplet/reservation/cancelReservation', { id }),
-    trace: async () => !(await allReservations()).some((one) => same(one.id, id)) && '预约已取消',
+    key: `cancel booking ${booking.id}`,
+    // That a booking can't be found proves something only if it could be found before.
+    before: () => reading(isExpected(booking)),
+    send: () => sendPost('/api/staffApplet/reservation/cancelReservation', { id: booking.id }),
+    trace: async ({ seen: wasExpected }) => wasExpected && !(await isExpected(booking)) && '预约已取消',
     certain: true,
   })
 

@@ -1,7 +1,8 @@
 import type { BookedStaff, RegisterForm } from '@contract'
-import { toastIfThrown } from '@/common/feedback'
 import { reactive } from 'vue'
+import { toastIfThrown, wasAnswered } from '@/common/feedback'
 import { dataOf, sendPost } from '@/common/request'
+import { ifStillHere } from '@/frame'
 import { firstOpen, type Half } from './arrival'
 import { oneself, type Picked } from './staff'
 
@@ -33,17 +34,26 @@ export function useBookingForm(
     sale: oneself(),
   })
 
-  async function loadDefaults() {
-    const config = await dataOf(
-      toastIfThrown(sendPost('/api/staffApplet/room/getReservationConfig'), failure),
-    )
-    // A slow reply leaves alone what the user has set meanwhile.
-    if (form.beforeTime === USUAL.beforeTime) form.beforeTime = Number(config.defaultReservationBeforeTime)
-    if (form.keepTime === USUAL.keepTime) form.keepTime = Number(config.defaultReservationKeepTime)
+  const isSet = () => form.beforeTime !== USUAL.beforeTime && form.keepTime !== USUAL.keepTime
+  /** Returns false if nobody knows the store's times. */
+  function loadDefaults() {
+    const call = dataOf(toastIfThrown(sendPost('/api/staffApplet/room/getReservationConfig'), failure))
+    const filled = call.then((config) => {
+      // A slow reply leaves alone what the user has set meanwhile.
+      if (form.beforeTime === USUAL.beforeTime) form.beforeTime = Number(config.defaultReservationBeforeTime)
+      if (form.keepTime === USUAL.keepTime) form.keepTime = Number(config.defaultReservationKeepTime)
+    })
+    return wasAnswered(filled)
   }
-  loadDefaults().catch(() => {})
+  let defaults = loadDefaults()
 
-  function bodyWith(staffs: BookedStaff[]): RegisterForm {
+  /**
+   * What is to be sent. Nothing if the store's times got lost twice, of which the user has been told, or if they have
+   * gone elsewhere meanwhile.
+   */
+  async function bodyWith(staffs: BookedStaff[]): Promise<RegisterForm | undefined> {
+    const areKnown = async () => isSet() || (await defaults) || (defaults = loadDefaults())
+    if (!(await ifStillHere(areKnown()))) return undefined
     const { item, people, phone, peopleNum, comingTime, beforeTime, keepTime, sale } = form
     const itemId = item?.id ?? null
     return { itemId, people, phone, peopleNum, comingTime, beforeTime, keepTime, saleId: sale.id, staffs }

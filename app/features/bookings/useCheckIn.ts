@@ -1,6 +1,6 @@
 import { same, type BookedStaff, type CustomerIn, type GroupItem, type Id, type Reservation } from '@contract'
 import { computed, reactive, ref } from 'vue'
-import { failedBy, toastOutcome, longToast, dataOrToast } from '@/common/feedback'
+import { dataOrToast, failedBy, longToast, thrownAs, toastOutcome } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { dataOf, NoAnswer } from '@/common/request'
 import { getStaffList, TECHNICIAN } from '@/common/staffList'
@@ -27,13 +27,13 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
   const chosen = reactive({ itemId: booking.itemId ?? undefined, roomId: undefined as Id | undefined })
 
   const technicians = useLoad(async () => {
-    const staff = await dataOrToast(getStaffList(), { thrown: '获取员工列表失败' })
+    const staff = await dataOrToast(getStaffList(), thrownAs('获取员工列表失败'))
     const listed = staff.filter(({ staffType }) => same(staffType, TECHNICIAN)).map(bookedStaff)
     const unlisted = booking.staffs.filter((one) => !listed.some(({ staffId }) => same(staffId, one.staffId)))
     return [...listed, ...unlisted]
   })
   const items = useLoad(loadItems, () => (itemsByTechnician ? staffIds.value : []))
-  const rooms = useLoad(() => dataOrToast(roomsToTake(), { thrown: '获取房间列表失败' }))
+  const rooms = useLoad(() => dataOrToast(roomsToTake(), thrownAs('获取房间列表失败')))
   const load = () => Promise.all([technicians, items, rooms].map((list) => list.reload()))
 
   const isMarked = ({ staffId }: BookedStaff) => staffIds.value.some((id) => same(id, staffId))
@@ -68,7 +68,7 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
       roomCardCode: '',
     }
     const call = customerIn(form, seenRoom!)
-    const done = await toastOutcome(call, '操作成功', { thrown: '操作失败' })
+    const done = await toastOutcome(call, '操作成功', thrownAs('操作失败'))
     if (done) received()
     // Somebody may have taken the room. The user has heard why it failed: a list that doesn't come says nothing more.
     // Without an answer the guests themselves may be in it: it stays chosen, so that the next try can find them there.
@@ -81,6 +81,19 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
     chosen.roomId = id
     if (room.value) seenRoom = seeRoom({ ...room.value, code: room.value.roomCode })
   }
-  return { technicians, items, rooms, load, isMarked, toggle, item, chooseItem, room, chooseRoom, submit }
+  return {
+    booking,
+    technicians,
+    items,
+    rooms,
+    load,
+    isMarked,
+    toggle,
+    item,
+    chooseItem,
+    room,
+    chooseRoom,
+    submit,
+  }
 }
 export type CheckIn = ReturnType<typeof useCheckIn>

@@ -1,4 +1,4 @@
-import { handOps as op, roomStates, same, type FullHandTag, type HandTag, type Id } from '@contract'
+import { handOps as op, same, type FullHandTag, type HandTag, type Id } from '@contract'
 import { computed, ref } from 'vue'
 import {
   failedBy,
@@ -17,7 +17,7 @@ import { newConsumption, unlock, useIssuing } from '@/features/handTags/operatio
 import { readGroup, readTag, seeTag, type Stay } from '@/features/handTags/requests'
 import { usePaidTags, useReturning } from '@/features/handTags/returning'
 import { useTagRights } from '@/features/handTags/rights'
-import { roomsToTake, seeRoom, type SeenRoom } from '@/features/rooms/seeRoom'
+import { heldMark, roomsToTake, seeRoom, type SeenRoom } from '@/features/rooms/seeRoom'
 import { ifStillHere, msg, useSubmitLock, openLayer, openPage, showModal, usePage, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import ChooseTagRoom from './ChooseTagRoom.vue'
@@ -106,7 +106,8 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     }))
     const options = rooms.map(({ id, roomCode, roomName, status }) => ({
       value: id,
-      name: (store.showCode ? roomCode : roomName) + (status === roomStates.reserved ? '（已预定）' : ''),
+      name: store.showCode ? roomCode : roomName,
+      note: heldMark({ status }),
     }))
 
     const guest = seeGuest()

@@ -81,6 +81,10 @@ export async function roomsToTake() {
   return { ...reply, data: reply.data.map(withState) }
 }
 
+/** Marks a room of `roomsToTake` that is held for others. */
+export const heldMark = ({ status }: { status?: number }) =>
+  status === roomStates.reserved ? '（已预定）' : undefined
+
 /** For longer than this nobody waits for the first look: the page that opens then takes one of its own. */
 const PATIENCE = 500
 
