@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test'
+import type { Locator, Page, Route } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { billOf, type Had } from '../backend/testing/bill'
 import { booksOf } from '../backend/ledger/books'
@@ -26,6 +26,8 @@ import { buttonIn, pressBack, question, reloadApp, tap } from './support/screen'
 const TILL = 'pages/checkOut/index'
 const PRICE = '**/updateDetailListByNumber'
 const CHECKOUT = '**/createCheckout'
+/** The keys that empty an amount. */
+const NOTHING = Array<string>(6).fill('删除')
 
 interface Options {
   storeId?: number
@@ -38,7 +40,15 @@ interface Options {
 type Payers = ReturnType<typeof billOf>
 type Till = { page: Page; payers: Payers; result: Promise<unknown> }
 
-const test = base.extend<{ till: (had: Had[], options?: Options) => Promise<Till> }>({
+const test = base.extend<{
+  till: (had: Had[], options?: Options) => Promise<Till>
+  /** A colleague unlocks the bill by hand. */
+  breakLock: (payers: Payers) => Promise<unknown>
+}>({
+  breakLock: ({ someone }, use) =>
+    use(({ handCodes }) =>
+      someone('both', 'GET /api/staffApplet/room/unlockHandsManMade', { handCodeList: handCodes!.join() }),
+    ),
   till: ({ backend, phone }, use) =>
     use(async (had, { storeId = 11, settings, scans, stored, before } = {}) => {
       const { world, time } = backend
@@ -149,6 +159,8 @@ test('a bill is paid in part in cash and the rest by one kind, once, and its tag
 
   await open(page, TILL, payers)
   await expect(line(page, '热石SPA')).toContainText('已结')
+  await swipe(page, line(page, '热石SPA'), '清除')
+  await expect(toast(page)).toHaveText('此消费已结或已退，不能清除！')
   await payButton(page).click()
   await expect(question(page, '手牌无待结消费！')).toBeVisible()
 })
@@ -329,6 +341,7 @@ test('the gifts and coupons on offer are those that the bill earns after its las
 
   await swipe(page, line(page, '草本足疗'), '团购')
   await tap(buttonIn(bar(page), '确定'))
+  await expect(toast(page)).toHaveText('减免（西湖龙井）已取消')
   await expect(line(page, '草本足疗')).toContainText('平台208')
   await tap(row(page, '减免方案'))
   await expect(top(page)).not.toContainText('满足金额：450')
@@ -406,6 +419,81 @@ test('group-buy vouchers are topped up, cleared and verified; too much cash is n
   expect(booked(backend)).toEqual(['现金 206', '平台团购 158'])
 })
 
+test('a code whose verification had no reply is looked for on the bill, and can be left out', async ({
+  till,
+}) => {
+  const { page } = await till(['经典足疗'])
+  const code = '880012345678'
+  const apply = async () => {
+    await tap(buttonIn(bar(page), '确定'))
+    await answer(page, '此券码的核销没有收到答复，可能已经生效')
+  }
+  const redeems = (route: Route) => route.request().postDataJSON().receiptCode === code
+  await swipe(page, line(page, '经典足疗'), '团购')
+  await top(page).getByPlaceholder('请输入券码').fill(code)
+
+  await page.route(PRICE, replyLost(), { times: 1 })
+  await apply()
+  const spent = { json: { errCode: 999999, errMsg: '该券码已核销', data: null } }
+  await page.route(PRICE, (route) => (redeems(route) ? route.fulfill(spent) : route.continue()))
+  await apply()
+  await top(page).getByPlaceholder('请输入券码').fill('')
+  await tap(buttonIn(bar(page), '确定'))
+  await expect(bar(page)).toHaveText('应收：￥0.00结账')
+
+  // A backend may keep what the platform has verified.
+  await swipe(page, line(page, '经典足疗'), '清除')
+  await expect(bar(page)).toHaveText('应收：￥198.00结账')
+  await swipe(page, line(page, '经典足疗'), '团购')
+  const verified = { tuanNumber: 1, tuanDiscountId: 0, dealId: 7, couponCode: code }
+  await page.unroute(PRICE)
+  await page.route(
+    PRICE,
+    async (route) => {
+      const response = await route.fetch()
+      const reply = await response.json()
+      verified.tuanDiscountId = reply.data[0].tuanDiscountId
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  await page.route('**/getDetailList', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    Object.assign(reply.data[0], verified)
+    await route.fulfill({ response, json: reply })
+  })
+  await top(page).getByPlaceholder('请输入券码').fill(code)
+  await tap(buttonIn(bar(page), '确定'))
+  await expect(line(page, '经典足疗')).toContainText('平台158')
+  await expect(bar(page)).toHaveText('应收：￥0.00结账')
+})
+
+test('members whose list got lost are asked for again; a raised number ticks its voucher', async ({
+  till,
+  backend,
+}) => {
+  const { page, payers } = await till([['经典足疗', 2]])
+  const { memberId } = cardIn(backend.world, backend.world.storeOf(11), regularsCardId(11, '8801'))
+  backend.world.bindings.push({ storeId: 11, memberId, handId: Number(payers.handIds![0]) })
+  await page.route('**/getBindMemberList', (route) => route.abort(), { times: 1 })
+  const chips = top(page).locator('.member-chip')
+  await tap(row(page, '会员卡'))
+  await expect(toast(page)).toContainText('获取绑定会员失败')
+  await expect(top(page).getByPlaceholder('请输入卡号或手机号')).toBeVisible()
+  await expect(chips).toHaveCount(0)
+  await pressBack(page)
+  await tap(row(page, '会员卡'))
+  await tap(chips.getByRole('button'))
+  await tap(top(page).getByRole('region', { name: '会员卡 118801' }))
+
+  await tap(row(page, '可用抵扣券'))
+  await tap(buttonIn(top(page), '增加').first())
+  await expect(top(page).getByRole('checkbox', { name: /经典足疗/ })).toBeChecked()
+  await tap(buttonIn(bar(page), '确定'))
+  await expect(line(page, '经典足疗')).toContainText('券*2')
+})
+
 test('vouchers for one item count together, and one with another code joins them', async ({ till }) => {
   const { page } = await till(['经典足疗', '经典足疗'], { storeId: 13 })
   const number = top(page).getByRole('spinbutton')
@@ -474,7 +562,7 @@ test('nothing is settled before the bill is there or while a price is under way;
 test('of two phones only the one with the lock collects, and none for a bill that was paid meanwhile', async ({
   till,
   phone,
-  someone,
+  breakLock,
   backend,
 }) => {
   const { page: first, payers, result } = await till(['经典足疗'])
@@ -485,9 +573,7 @@ test('of two phones only the one with the lock collects, and none for a bill tha
   await payButton(second).click()
   await expect(toast(second)).toContainText('锁定手牌失败')
 
-  await someone('both', 'GET /api/staffApplet/room/unlockHandsManMade', {
-    handCodeList: payers.handCodes!.join(),
-  })
+  await breakLock(payers)
   await buttonIn(top(second), '重试').click()
   await expect(top(second).getByRole('alert')).toHaveCount(0)
   await payRestBy(second, '现金')
@@ -530,29 +616,171 @@ test('a checkout without an answer is looked for before the next try, and nothin
   cut.release()
   await looked
   await payButton(page).click()
-  await expect(question(page, '结账成功！')).toBeVisible()
+  await expect(question(page, '消费已结清！')).toBeVisible()
   expect([sent, booked(backend)]).toEqual([1, ['现金 198']])
 })
 
-test('a cashier who has changed the payments after a lost reply is told which were booked', async ({
+test('a cashier who takes other money after a lost reply is told that it may not be booked', async ({
   till,
   backend,
 }) => {
   const { page } = await till(['经典足疗'])
-  await withCard(page, '8801')
+  await keyIn(page, '现金', '补满')
   await page.route(
     CHECKOUT,
     replyLost(() => page.route('**/getDetailList', (reading) => reading.abort(), { times: 1 })),
   )
   await payButton(page).click()
   await expect(toast(page)).toContainText('网络异常')
-  await buttonIn(top(page), '清除 ×').click()
-  await answer(page, '是否清除选择的会员卡？')
-  await expect(region(page, '收款明细')).toContainText('请选择会员卡')
+  await keyIn(page, '现金', NOTHING)
+  await keyIn(page, '微信', '补满')
   await payButton(page).click()
-  await answer(page, '已生效，收款为：会员卡￥174.24。')
+  await expect(question(page, '消费已结清！本次的微信￥198.00可能未入账，请核对收款。')).toBeVisible()
+  expect(booked(backend)).toEqual(['现金 198'])
+})
+
+test('a checkout that is refused because the browser has sent it twice is found on the bill', async ({
+  till,
+  backend,
+}) => {
+  const { page, result } = await till(['经典足疗'])
+  await page.route(CHECKOUT, async (route) => {
+    await route.fetch()
+    await route.fulfill({ json: { errCode: 999999, errMsg: '消费已结账，请刷新后再试', data: null } })
+  })
+  await payRestBy(page, '现金')
+  await answer(page, '消费已结清！')
+  expect(await result).toBe(true)
+  expect(booked(backend)).toEqual(['现金 198'])
+})
+
+test.describe('after a checkout that never arrived', () => {
+  async function cutOff(page: Page) {
+    await page.route(CHECKOUT, (route) => route.abort(), { times: 1 })
+    await payButton(page).click()
+    await expect(toast(page)).toContainText('网络异常')
+  }
+
+  test('a bill that a colleague has settled in cash is only said to be settled', async ({
+    till,
+    phone,
+    breakLock,
+    backend,
+  }) => {
+    const { page, payers } = await till(['经典足疗'])
+    await withCard(page, '8801')
+    await cutOff(page)
+    await breakLock(payers)
+    const second = await phone({ as: 'both', stored: { tips: 1 } })
+    await open(second, TILL, payers)
+    await payRestBy(second, '现金')
+    await answer(second, '结账成功！')
+
+    await payButton(page).click()
+    await expect(question(page, '消费已结清！')).not.toContainText('会员卡')
+    expect(booked(backend)).toEqual(['现金 198'])
+  })
+
+  test('lines that a colleague has moved away aren’t taken for paid, nor the next guests for the same', async ({
+    till,
+    breakLock,
+    backend,
+  }) => {
+    const { page, payers } = await till(['经典足疗', '矿泉水'])
+    const { world, time } = backend
+    await withCard(page, '8801')
+    await cutOff(page)
+    await breakLock(payers)
+    const elsewhere = world.handTags.find(({ code }) => code === 'A03')!
+    for (const one of world.orders.slice(-2)) Object.assign(one, { handId: elsewhere.id, roomId: undefined })
+    billOf(world, 11, time.now(), ['草本足疗'])
+
+    await payButton(page).click()
+    await answer(page, '账单已变化，请核对后再结账。以下优惠已取消：折扣方案（金卡八八折）。')
+    await expect(row(page, '会员卡')).toContainText('请选择会员卡')
+    await expect(bar(page)).toHaveText('应收：￥258.00结账')
+    expect(booked(backend)).toEqual([])
+  })
+})
+
+test('a price that has changed is shown before the guest pays, and after a refusal with all choices', async ({
+  till,
+  backend,
+}) => {
+  const { page } = await till(['经典足疗', ['西湖龙井', 2]], { scans: true })
+  const plan = backend.world.plans.find(({ name, storeId }) => name === '全场九五折' && storeId === 11)!
+  await tap(row(page, '折扣方案'))
+  await page.getByRole('dialog').getByText(plan.name).click()
+  await expect(bar(page)).toContainText('￥324.10')
+  plan.percent = 90
+  await payButton(page).click()
+  await expect(toast(page)).toHaveText('账单已变化，请核对后再结账')
+  await expect(bar(page)).toContainText('￥314.20')
+
+  const waive = async (route: Route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    Object.assign(reply.data[1], { freeMoney: 136, totalMoney: 0, isGive: true })
+    await route.fulfill({ response, json: reply })
+  }
+  await page.route('**/getDetailList', waive)
+  await page.route(PRICE, waive)
+  await payButton(page).click()
+  await expect(bar(page)).toContainText('￥178.20')
+  expect(backend.world.scans).toEqual([])
+
+  await page.unroute('**/getDetailList')
+  await page.unroute(PRICE)
+  await payButton(page).click()
+  await expect(bar(page)).toContainText('￥314.20')
+  await page.route(CHECKOUT, (route) => ((plan.percent = 80), route.continue()), { times: 1 })
+  await payButton(page).click()
+  await typeCode(page, '130000000001')
+  await expect(toast(page)).toHaveText('收款金额与应收金额不符')
+  await expect(payButton(page)).toHaveText('多收了￥19.80')
+  await expect(row(page, '折扣方案')).toContainText(plan.name)
+})
+
+test('a payment of 0 stays 0 on the card, whatever the price, and goes from any other kind', async ({
+  till,
+  backend,
+}) => {
+  const { page } = await till(['草本足疗'])
+  await withCard(page, '8801')
+  await tap(region(page, '收款明细').getByRole('button', { name: /^会员卡 ?￥/ }))
+  for (const key of NOTHING) await buttonIn(page.getByRole('dialog', { name: '会员卡' }), key).click()
+  await buttonIn(page.getByRole('dialog', { name: '会员卡' }), '确定').click()
+  await expect(bar(page)).toContainText('应收：￥227.04')
+  await keyIn(page, '现金', '20')
+  await expect(bar(page)).toContainText('已收￥20.00')
+  await keyIn(page, '现金', NOTHING)
+  await expect(row(page, '现金')).toHaveCount(0)
+
+  await tap(row(page, '折扣方案'))
+  await page.getByRole('dialog').getByText('金卡生日七五折').click()
+  await expect(bar(page)).toContainText('应收：￥193.50')
+  await payRestBy(page, '现金')
   await expect(question(page, '结账成功！')).toBeVisible()
-  expect(booked(backend)).toEqual(['会员卡 174.24'])
+  expect(booked(backend)).toEqual(['现金 193.5'])
+})
+
+test('the plan that the cashier has chosen outlasts vouchers and a card that is cleared again', async ({
+  till,
+}) => {
+  const { page } = await till(['经典足疗', '草本足疗'])
+  const plan = row(page, '折扣方案')
+  await tap(plan)
+  await page.getByRole('dialog').getByText('老客八八折').click()
+  await expect(plan).toContainText('老客八八折')
+  await swipe(page, line(page, '经典足疗'), '团购')
+  await tap(buttonIn(bar(page), '确定'))
+  await expect(line(page, '经典足疗')).toContainText('平台158')
+  await expect(plan).toContainText('老客八八折')
+  await withCard(page, '8801')
+  await expect(plan).toContainText('金卡八八折')
+  await tap(buttonIn(top(page), '清除 ×'))
+  await answer(page, '是否清除选择的会员卡？')
+  await expect(plan).toContainText('老客八八折')
 })
 
 test.describe('a scanned payment', () => {
@@ -695,13 +923,11 @@ test.describe('a scanned payment', () => {
     test(`for a bill that another till has settled is pointed out to a cashier who ${way}`, async ({
       till,
       phone,
-      someone,
+      breakLock,
     }) => {
       const { page, payers } = await till(['经典足疗'], { scans: true })
       await paidInVain(page)
-      await someone('both', 'GET /api/staffApplet/room/unlockHandsManMade', {
-        handCodeList: payers.handCodes!.join(),
-      })
+      await breakLock(payers)
       const second = await phone({ as: 'both', stored: { tips: 1 } })
       await open(second, TILL, payers)
       await keyIn(second, '现金', '补满')

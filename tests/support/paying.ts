@@ -7,7 +7,8 @@ import { answer, buttonIn, dialog, shows, tap, tapButton } from './screen'
 export const payButton = (page: Page) => top(page).locator('.page-footer').getByRole('button')
 export const kindTile = (within: Locator, name: string) => buttonIn(within.locator('.operation-rows'), name)
 
-export async function keyIn(page: Page, kind: string, typed: string) {
+/** `typed` holds the names of the keys, or is "补满". */
+export async function keyIn(page: Page, kind: string, typed: string | string[]) {
   await kindTile(top(page).getByRole('region', { name: '收款明细' }), kind).click()
   const keypad = page.getByRole('dialog', { name: kind })
   if (typed === '补满') await buttonIn(keypad, typed).click()

@@ -18,6 +18,11 @@ it.each<[string, Partial<BillLine>, boolean]>([
   expect(line).toEqual(fits ? { ...stored, ...voucher } : stored)
 })
 
+it('keeps a voucher that another till has had verified, whatever was chosen here', () => {
+  const stored = lineOf(200, { number: 2, ...voucher })
+  expect(linesWithChoices([stored], [lineOf(200, { number: 2, couponNumber: 1 })])).toEqual([stored])
+})
+
 it('keeps as many count vouchers as there are units for them', () => {
   const uses = [1, 2, 3].map((id) => ({ id, itemId: 1, itemCode: 'X01', number: 2 }))
   expect(usesThatFit(uses, [lineOf(300, { number: 3 })]).map(({ number }) => number)).toEqual([2, 1])

@@ -30,8 +30,10 @@ const choicesOn = (line: BillLine) => ({
 export const linesWithChoices = (lines: BillLine[], former: BillLine[]) =>
   lines.map((line) => {
     const was = former.find(({ id }) => same(id, line.id))
+    const isNewlyVerified = line.dealId && !same(line.dealId, was?.dealId)
     const fits =
       was &&
+      !isNewlyVerified &&
       isDue(was) &&
       isDue(line) &&
       isOn(line.isGive) === isOn(was.isGive) &&
@@ -45,6 +47,8 @@ export const usesThatFit = (uses: VoucherUse[], lines: BillLine[]) =>
     return number ? [...kept, { ...use, number }] : kept
   }, [])
 
+const GIFT = '减免'
+
 /** The number of units of each choice, by the name that the cashier knows. */
 function choicesIn({ lines, plan }: Priced) {
   const units = new Map<string, number>()
@@ -53,7 +57,7 @@ function choicesIn({ lines, plan }: Priced) {
     add(`团购（${line.itemName}）`, line.tuanNumber)
     add(`优惠券（${line.couponName}）`, line.couponNumber)
     add(`抵扣券（${line.itemName}）`, line.quanNumber)
-    add(`减免（${line.itemName}）`, line.ruleGiveNumber)
+    add(`${GIFT}（${line.itemName}）`, line.ruleGiveNumber)
   }
   if (plan?.id) add(`折扣方案（${plan.name}）`, 1)
   return units
@@ -68,3 +72,6 @@ export function lostChoices(before: Priced, now: Priced) {
     return lost > 1 ? `${name}×${lost}` : name
   })
 }
+
+export const lostGifts = (before: Priced, now: Priced) =>
+  lostChoices(before, now).filter((name) => name.startsWith(GIFT))

@@ -29,6 +29,8 @@ export interface Priced {
   /** The plans that are open to everybody, starting with "不打折". */
   generalPlans: DiscountPlan[]
   plan?: DiscountPlan
+  /** The plans that the cashier has chosen, the last one first. Which of them is on offer depends on the card. */
+  chosenPlans: DiscountPlan[]
   rules: ReductionRule[]
   /** The rules with the gifts that the cashier has marked in them. */
   markedRules: ReductionRule[]
@@ -63,6 +65,7 @@ export const unpriced: Priced = {
   stored: [],
   lines: [],
   generalPlans: [],
+  chosenPlans: [],
   rules: [],
   markedRules: [],
   gifts: [],

@@ -14,7 +14,7 @@ import {
   type StoreSettings,
 } from '@contract'
 import { isOn } from '@/common/formats'
-import { dataOf, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
+import { dataOf, NoAnswer, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
 import { readLines } from '@/features/bills/readLines'
 import type { CardChoice } from '@/features/members'
 import { cardTerms, figuresOf, hasSameFunds } from './amounts'
@@ -31,6 +31,15 @@ export type Step = (bill: Priced) => Promise<Priced>
 export type GroupBuyWish = Required<
   Pick<Repricing, 'tuanItemId' | 'tuanNumber' | 'tuanDiscountId' | 'tuanRepairDiscountId' | 'receiptCode'>
 >
+
+/** Nobody knows whether a platform has verified a voucher's code, and so whether it still takes it. */
+export class CodeInDoubt extends Error {
+  constructor(failure: unknown) {
+    super(
+      `${reasonOf(failure)}。\n此券码的核销没有收到答复，可能已经生效。请再次提交；如提示已核销，请清空券码后提交。`,
+    )
+  }
+}
 
 /** The gifts that are marked in the rules, in the order of the rules. */
 const giftsIn = (rules: ReductionRule[]): GiftItem[] =>
@@ -69,6 +78,9 @@ async function withPlan(bill: Priced, plan?: DiscountPlan): Promise<Priced> {
   const { lines } = await reprice(bill, { ...asChosen(bill), detailList })
   return { ...bill, lines, plan }
 }
+
+const chosenAmong = (offered: DiscountPlan[], { chosenPlans }: Priced) =>
+  chosenPlans.flatMap((chosen) => offered.find(({ id }) => String(id) === String(chosen.id)) ?? [])[0]
 
 const itemsOf = ({ lines }: Priced) => ({
   itemCodes: lines.map(({ itemCode }) => itemCode),
@@ -125,8 +137,12 @@ function cleared(line: BillLine): BillLine {
   }
 }
 
-/** The steps for the bill of these rooms or hand tags. */
-export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings>) {
+/** The steps for the bill of these rooms or hand tags; `read` loads its lines as they are stored. */
+export function pricingFor(
+  payers: Payers,
+  settings: () => Partial<StoreSettings>,
+  read: () => Promise<BillLine[]>,
+) {
   const termsOf = ({ lines, choice }: Priced) =>
     choice && cardTerms(choice.card, figuresOf(lines, settings().isWipe), isOn(settings().isMiniReal))
 
@@ -151,24 +167,24 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
     return { ...(plan ? await withPlan(priced) : priced), isShort: true }
   }
 
-  /** Applies the plan chosen `before` if it is still on offer, else the default one. */
-  async function withDefaultPlan(bill: Priced, before?: DiscountPlan): Promise<Priced> {
-    const kept = (plans: DiscountPlan[]) => before && plans.find(({ id }) => String(id) === String(before.id))
+  /** Applies the plan that the cashier has chosen if it is on offer, else the usual one. */
+  async function withRightPlan(bill: Priced): Promise<Priced> {
     if (!bill.choice) {
       const usual = (isOn(settings().isUseDiscount) && bill.generalPlans[1]) || NO_PLAN
-      return withPlan(bill, kept(bill.generalPlans) ?? usual)
+      return withPlan(bill, chosenAmong(bill.generalPlans, bill) ?? usual)
     }
     const asked = { cardId: bill.choice.card.typeId, schemeType: 0 } as const
     const cardPlans = await dataOf(sendGet('/api/staffApplet/room/getDiscountPlan', asked))
-    const plan = kept(cardPlans)
-    return plan && bill.isShort
-      ? withPlan({ ...bill, cardPlans }, plan)
-      : withPlanIfCovered({ ...bill, cardPlans }, plan ?? cardPlans[0])
+    const chosen = chosenAmong(cardPlans, bill)
+    const wasChosenForShort = bill.isShort && bill.plan
+    return chosen && wasChosenForShort
+      ? withPlan({ ...bill, cardPlans }, chosen)
+      : withPlanIfCovered({ ...bill, cardPlans }, chosen ?? cardPlans[0])
   }
 
-  /** To be done after every change of the lines: loads the rules anew and applies a plan. */
-  const settleDown = async (bill: Priced, ruleLines = bill.lines, planBefore?: DiscountPlan) =>
-    withDefaultPlan(await withRules(bill, ruleLines), planBefore)
+  /** To be done after every change of the lines: loads the rules anew and applies the plan. */
+  const settleDown = async (bill: Priced, ruleLines = bill.lines) =>
+    withRightPlan(await withRules(bill, ruleLines))
 
   async function withVouchers(bill: Priced): Promise<Priced> {
     if (!bill.choice) return bill
@@ -200,7 +216,7 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
       voucherUses: usesThatFit(former.voucherUses, lines),
     }
     const priced = await reprice(next, asChosen(next))
-    return settleDown({ ...next, lines: priced.lines }, priced.lines, former.plan)
+    return settleDown({ ...next, lines: priced.lines })
   }
 
   async function withoutCard(bill: Priced): Promise<Priced> {
@@ -213,24 +229,44 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
     return { ...bill, ...NO_CARD, lines }
   }
 
+  /**
+   * Starts with lines as just loaded. Earlier choices are kept, unless the backend refuses them for the new lines.
+   */
+  const start =
+    (lines: BillLine[], generalPlans: DiscountPlan[]): Step =>
+    async (former) => {
+      const bare = { ...unpriced, stored: lines, lines, generalPlans }
+      // If none of the former lines is left, it is the bill of other guests.
+      if (!former.lines.some(({ id }) => lines.some((line) => same(line.id, id)))) return settleDown(bare)
+      const { choice, chosenPlans } = former
+      const priced = await carriedOver(former, bare).catch((error: unknown) => {
+        if (error instanceof Refusal) return settleDown({ ...bare, choice, chosenPlans })
+        throw error
+      })
+      return withHoldings(priced)
+    }
+
+  /** The codes that were sent to their platform without a reply. */
+  const unansweredCodes = new Set<string>()
+  /**
+   * A platform verifies a code only once, and may have done so although the request has failed. Then the stored bill
+   * has the voucher.
+   */
+  async function verified(bill: Priced, code: string, error: unknown): Promise<Priced> {
+    if (error instanceof NoAnswer) unansweredCodes.add(code)
+    const lines = await read().catch(() => [])
+    const isOnBill = lines.some((line) => line.dealId && same(line.couponCode, code))
+    if (isOnBill) return start(lines, bill.generalPlans)(bill)
+    throw unansweredCodes.has(code) ? new CodeInDoubt(error) : error
+  }
+
   return {
     termsOf,
 
-    /**
-     * Starts with lines as just loaded. Earlier choices are kept, unless the backend refuses them for the new lines.
-     */
-    start:
-      (lines: BillLine[], generalPlans: DiscountPlan[]): Step =>
-      async (former) => {
-        const bare = { ...unpriced, stored: lines, lines, generalPlans, choice: former.choice }
-        const priced = former.lines.length
-          ? await carriedOver(former, bare).catch((error: unknown) => {
-              if (error instanceof Refusal) return settleDown(bare)
-              throw error
-            })
-          : await settleDown(bare)
-        return withHoldings(priced)
-      },
+    start,
+
+    /** Asks for the price of the same choices once more. */
+    priceAgain: (bill: Priced) => withPlan(bill, bill.plan),
 
     /** Loads the member's coupons and vouchers again after a failure. */
     readHoldings: (): Step => withHoldings,
@@ -238,8 +274,10 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
     /** If the card's plan was removed because the card didn't hold enough, the cashier's own choice is final. */
     choosePlan:
       (plan: DiscountPlan): Step =>
-      (bill) =>
-        bill.isShort ? withPlan(bill, plan) : withPlanIfCovered(bill, plan),
+      (bill) => {
+        const next = { ...bill, chosenPlans: [plan, ...bill.chosenPlans] }
+        return bill.isShort ? withPlan(next, plan) : withPlanIfCovered(next, plan)
+      },
 
     chooseCard:
       (choice: CardChoice): Step =>
@@ -248,10 +286,10 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
         if (hasSameFunds(former, choice.card)) return withHoldings({ ...bill, choice })
         const isOther = former && !same(former.id, choice.card.id)
         const bare = isOther ? await withoutCard(bill) : bill
-        return withHoldings(await withDefaultPlan({ ...bare, choice }))
+        return withHoldings(await withRightPlan({ ...bare, choice }))
       },
 
-    clearCard: (): Step => async (bill) => withPlan(await withoutCard(bill), NO_PLAN),
+    clearCard: (): Step => async (bill) => withRightPlan(await withoutCard(bill)),
 
     /**
      * Removes a line's discounts. Gifts and count vouchers belong to the whole bill, so if this line has any, all of
@@ -296,14 +334,19 @@ export function pricingFor(payers: Payers, settings: () => Partial<StoreSettings
     applyGroupBuy:
       (wish: GroupBuyWish): Step =>
       async (bill) => {
-        const priced = await reprice(bill, {
-          ...memberOf(bill),
-          ...wish,
-          handleType: handleTypes.groupBuy,
-          giveItemList: [],
-          allCouponList: bill.allCoupons,
-        })
-        return withCoupons(await settleDown({ ...bill, ...priced }), { fromTomorrow: true })
+        const apply = async () => {
+          const priced = await reprice(bill, {
+            ...memberOf(bill),
+            ...wish,
+            handleType: handleTypes.groupBuy,
+            giveItemList: [],
+            allCouponList: bill.allCoupons,
+          })
+          return withCoupons(await settleDown({ ...bill, ...priced }), { fromTomorrow: true })
+        }
+        const code = wish.receiptCode
+        const isNew = code && !bill.lines.some(({ couponCode }) => same(couponCode, code))
+        return isNew ? apply().catch((error: unknown) => verified(bill, code, error)) : apply()
       },
 
     /** Applies a coupon, or removes it if it is applied already. */

@@ -4,11 +4,13 @@ import { useTurns } from '@/common/inTurn'
 import { useLoad } from '@/common/load'
 import { dataOf, reasonOf, sendGet } from '@/common/request'
 import { loadBill } from '@/features/bills/bill'
+import { tell } from '@/features/payments/scanResults'
 import { waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import { figuresOf } from './amounts'
+import { lostGifts } from './carryOver'
 import { NO_PLAN, unpriced, type Payers, type Priced } from './priced'
-import { pricingFor, type Step } from './pricing'
+import { CodeInDoubt, pricingFor, type Step } from './pricing'
 
 /** Puts the name of the failed request before the reason. */
 const named = <T>(call: Promise<T>, failure: string) =>
@@ -22,7 +24,12 @@ const named = <T>(call: Promise<T>, failure: string) =>
  */
 export function useBill(payers: Payers, onPriced: (bill: Priced, before: Priced) => void) {
   const settings = useStoreSettings()
-  const steps = pricingFor(payers, () => settings.record)
+  /** Loads the lines as the backend has them now, without changing the bill that is shown. */
+  const read = () => {
+    const { handCodes, roomIds } = payers
+    return named(loadBill(handCodes ? { handCodes } : { roomIds }), '获取房间账单失败')
+  }
+  const steps = pricingFor(payers, () => settings.record, read)
   const { inTurn, busy } = useTurns()
   const bill = shallowRef(unpriced)
 
@@ -35,11 +42,6 @@ export function useBill(payers: Payers, onPriced: (bill: Priced, before: Priced)
       const [reason] = Object.values(unread).filter(Boolean)
       if (reason && unread !== before.unread) longToast(reason)
     })
-
-  const read = () => {
-    const { handCodes, roomIds } = payers
-    return named(loadBill(handCodes ? { handCodes } : { roomIds }), '获取房间账单失败')
-  }
 
   /**
    * If the settings can't be loaded, the stored ones are used. Without any, the store's rounding is unknown and
@@ -74,9 +76,19 @@ export function useBill(payers: Payers, onPriced: (bill: Priced, before: Priced)
       await waitFor(run(step))
       return true
     } catch (error) {
-      longToast(reasonOf(error))
+      if (error instanceof CodeInDoubt) await tell(error.message)
+      else longToast(reasonOf(error))
       return false
     }
+  }
+
+  /** Makes a change by which vouchers pay for more, and names the gifts that the bill no longer earns then. */
+  async function redeem(step: Step) {
+    let before = unpriced
+    const done = await change((now) => step((before = now)))
+    const lost = done ? lostGifts(before, bill.value) : []
+    if (lost.length) longToast(`${lost.join('、')}已取消`)
+    return done
   }
 
   return {
@@ -88,7 +100,7 @@ export function useBill(payers: Payers, onPriced: (bill: Priced, before: Priced)
     terms: computed(() => steps.termsOf(bill.value)),
     steps,
     change,
-    /** Loads the lines as the backend has them now, without changing the bill that is shown. */
+    redeem,
     read,
   }
 }

@@ -2,7 +2,7 @@ import { checkoutAccepted, payKindNames, same, type BillLine, type CashierLine, 
 import { computed, shallowRef, watch } from 'vue'
 import { longToast } from '@/common/feedback'
 import { NoAnswer, reasonOf, Refusal, sendPost } from '@/common/request'
-import { isDue } from '@/features/bills/lines'
+import { isDue, isSettled } from '@/features/bills/lines'
 import { tell } from '@/features/payments/scanResults'
 import { usePayments } from '@/features/payments/usePayments'
 import { useCheckoutLock } from '@/features/rooms/checkoutLock'
@@ -16,16 +16,28 @@ import { useBill } from './useBill'
 import { useRemark } from './useRemark'
 
 /** What the pages for coupons, vouchers and the like get of the checkout. */
-export type OpenBill = Pick<ReturnType<typeof useBill>, 'bill' | 'steps' | 'change'>
+export type OpenBill = Pick<ReturnType<typeof useBill>, 'bill' | 'steps' | 'change' | 'redeem'>
 export type Checkout = ReturnType<typeof useCheckout>
 
 /** What is owed, as a text to compare; choices such as discounts make no difference. */
 const debtOf = (lines: BillLine[]) =>
   lines
     .filter(isDue)
-    .map(({ id, number, originalMoney, serviceMoney }) => [id, number, originalMoney, serviceMoney].join())
+    .map(({ id, number, originalMoney, serviceMoney, freeMoney }) =>
+      [id, number, originalMoney, serviceMoney, freeMoney].join(),
+    )
     .sort()
     .join(';')
+
+/** True if another till has had a voucher verified for one of these lines. */
+const hasUnknownVoucher = (stored: BillLine[], shown: BillLine[]) =>
+  stored
+    .filter((line) => isDue(line) && line.dealId)
+    .some(({ id, dealId }) => !shown.some((line) => same(line.id, id) && same(line.dealId, dealId)))
+
+/** Whether all these lines are still on the bill, and in this state. */
+const areAll = (state: (line: BillLine) => boolean, ids: Id[], lines: BillLine[]) =>
+  ids.every((id) => lines.some((line) => same(line.id, id) && state(line)))
 
 const scanKeyOf = ({ id }: BillLine) => `line ${id}`
 
@@ -40,34 +52,44 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   const lockFailure = computed(() => lock.failed.value && `锁定${payer}失败：${lock.failed.value}`)
   const { remark, readRemark } = useRemark(payers.roomCodes)
   const open = useBill(payers, placeCardLine)
-  const { bill, loading, figures, terms } = open
+  const { bill, loading, figures, terms, steps } = open
 
   /** The keys of the lines that were due when the bill was loaded. A new price may show some of them as settled. */
   const scanKeys = shallowRef<string[]>([])
-  /** The due lines of a checkout that had no reply. */
+  /** The lines of a checkout that had no reply. */
   let unanswered: Id[] | undefined
   /** The payments of each checkout that had no reply, as texts. */
   const unansweredPayments = new Set<string>()
+  /** False for a bill that was found settled, perhaps by a colleague. */
+  let isConfirmed = false
   const payments = usePayments({
     due: () => figures.value.due,
     scanKeys: () => scanKeys.value,
     card: () => terms.value,
     check,
     submit,
+    refused: reload,
   })
 
   /** True while the bill is loaded and its scanned payments are checked. */
   const opening = shallowRef(false)
+  /** Loads the bill anew with the cashier's choices. Returns true if they have been told of a change. */
   async function reload() {
     opening.value = true
     const before = loading.data.value && bill.value
     await loading.reload()
-    const { lines } = bill.value
+    const { lines, stored } = bill.value
+    // Once a colleague has moved or settled some of its lines, a checkout can't arrive any more.
+    if (unanswered && !areAll(isDue, unanswered, stored) && !areAll(isSettled, unanswered, stored)) {
+      unanswered = undefined
+      unansweredPayments.clear()
+    }
     const formerKeys = [...scanKeys.value, ...lines.map(scanKeyOf)]
     scanKeys.value = lines.filter(isDue).map(scanKeyOf)
-    if (before) await tellChanges(before)
+    const hasChanged = !!before && (await tellChanges(before))
     await payments.review(formerKeys)
     opening.value = false
+    return hasChanged
   }
   // Loaded only after locking: before that, others can still change the bill.
   void lock.locked.then(reload)
@@ -84,13 +106,19 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     if (!isHeld) longToast(lockFailure.value)
   })
 
-  /** Tells the cashier that another phone has changed the bill, and which choices were lost by that. */
+  /**
+   * Tells the cashier that another phone has changed the bill, and which choices were lost by that. Returns false if
+   * there is nothing to tell.
+   */
   async function tellChanges(before: Priced) {
     const lost = lostChoices(before, bill.value)
     const hint = '账单已变化，请核对后再结账'
     if (lost.length) await tell(`${hint}。以下优惠已取消：${lost.join('、')}。`)
     else if (loading.failed.value) longToast(loading.failed.value)
-    else if (debtOf(before.stored) !== debtOf(bill.value.stored)) longToast(hint)
+    else if (debtOf(before.stored) !== debtOf(bill.value.stored) || !isSamePrice(bill.value, before))
+      longToast(hint)
+    else return false
+    return true
   }
 
   const isSamePrice = (now: Priced, before: Priced) => {
@@ -103,6 +131,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     if (!hasSameFunds(now.choice?.card, before.choice?.card)) payments.remove(name)
     const kind = payments.kindNamed(name)
     if (!terms.value || !kind) return
+    if (payments.isSetToNothing(name)) return
     const was = payments.takenBy(name)
     const others = payments.received.value - (was ?? 0)
     // As long as the price stays the same, so does the amount that the cashier has entered.
@@ -115,8 +144,16 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   }
   watch(payments.kindList.data, () => placeCardLine(bill.value, bill.value))
 
-  const wasAccepted = (now: BillLine[]) =>
-    !!unanswered && !now.some((line) => isDue(line) && unanswered?.some((id) => same(id, line.id)))
+  /** True if the stored bill and its price are those that the cashier sees. */
+  async function isCurrent(now: BillLine[]) {
+    const { lines, stored } = bill.value
+    if (debtOf(now) !== debtOf(stored) || hasUnknownVoucher(now, lines)) return false
+    // The backend may also refuse by now what the cashier has chosen.
+    const priced = await steps.priceAgain(bill.value).catch((error: unknown) => {
+      if (!(error instanceof Refusal)) throw error
+    })
+    return !!priced && isSamePrice(priced, bill.value)
+  }
 
   /**
    * Locks and compares the bill again before money is taken: somebody may have broken the lock by hand, and settled
@@ -127,10 +164,9 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
       const isHeld = await lock.lock()
       if (!isHeld && !unanswered) throw new Error(lockFailure.value)
       const now = await open.read()
-      if (wasAccepted(now)) return 'accepted'
+      if (unanswered && areAll(isSettled, unanswered, now)) return 'accepted'
       if (!isHeld) throw new Error(lockFailure.value)
-      if (debtOf(now) === debtOf(bill.value.stored)) return 'ready'
-      await reload()
+      if ((await isCurrent(now)) || !(await reload())) return 'ready'
     } catch (error) {
       longToast(reasonOf(error))
     }
@@ -147,32 +183,34 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
       const asked = { cashierCreateList, checkoutCreateDTO }
       const reply = await sendPost('/api/staffApplet/room/createCheckout', asked)
       if (!checkoutAccepted.includes(reply.errCode)) throw new Refusal(reply)
-      unansweredPayments.clear()
+      isConfirmed = true
       return 'accepted'
     } catch (error) {
+      const sent = checkoutCreateDTO.discountList.map(({ id }) => id)
       if (error instanceof NoAnswer) {
-        unanswered = checkoutCreateDTO.discountList.map(({ id }) => id)
+        unanswered = sent
         unansweredPayments.add(payments.summary.value)
       }
-      // Checked after a refusal as well: an earlier submit without a reply may have arrived late, and be the reason
-      // for the refusal.
-      const isSettled = unanswered && (await open.read().then(wasAccepted, () => false))
-      if (!isSettled) throw error
+      // Checked after a refusal as well: an earlier submit may have arrived late, or the browser has sent this one
+      // twice by itself. What comes back is then the refusal of the second.
+      const isPaid = await open.read().then(
+        (now) => areAll(isSettled, sent, now),
+        () => false,
+      )
+      if (!isPaid) throw error
       // Under the lock nobody else can have settled the bill, so one of this page's submits did. If there were
       // several, it may have been one with other payments.
-      return unansweredPayments.size === 1 && error instanceof NoAnswer ? 'accepted' : 'traced'
+      isConfirmed = unansweredPayments.size === 1 && error instanceof NoAnswer
+      return isConfirmed ? 'accepted' : 'traced'
     }
   }
 
-  /**
-   * The cashier may have believed that a checkout had failed, and have taken the money in another way since: tells
-   * them which payments were booked.
-   */
-  async function tellWhatWasBooked() {
-    const tries = [...unansweredPayments]
-    if (tries.every((sent) => sent === payments.summary.value)) return
-    const booked = tries.map((sent) => sent || '￥0.00').join('，或')
-    await tell(`此前没有收到答复的结账已生效，收款为：${booked}。请核对：如已另行收款，请退还顾客。`)
+  /** The cashier may have taken the money in another way since the checkout that had no reply. */
+  function outcome() {
+    if (isConfirmed) return '结账成功！'
+    const taken = payments.summary.value
+    const isOther = taken && [...unansweredPayments].some((sent) => sent !== taken)
+    return `消费已结清！${isOther ? `本次的${taken}可能未入账，请核对收款。` : ''}`
   }
 
   /** True if the figures shown are final: nothing is loading or being priced. */
@@ -189,8 +227,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     // Unlocked right away, because the next steps are to vacate the room or to return the tag, which the lock would
     // prevent.
     if (!(await payments.held(() => waitFor(lock.release())))) longToast('解锁房间失败')
-    await tellWhatWasBooked()
-    onPaid(await showModal({ title: '提示', content: '结账成功！' }))
+    onPaid(await showModal({ title: '提示', content: outcome() }))
     return true
   })
 

@@ -18,6 +18,8 @@ export interface PaymentLine {
   id: Id
   name: string
   cents: number
+  /** The cashier has typed this amount. */
+  typed?: boolean
 }
 
 /** What a page has to tell about the thing that is paid for. All amounts are in cents. */
@@ -44,6 +46,8 @@ export interface Payable {
    * reply has confirmed them, but nothing is left to pay.
    */
   submit: (cashierCreateList: CashierLine[]) => Promise<'accepted' | 'traced'>
+  /** Called when they were refused, to find out what has changed. */
+  refused?: () => Promise<unknown>
 }
 
 export const isCardKind = ({ name }: { name: string }) => name === payKindNames.card
@@ -93,8 +97,8 @@ export function usePayments(payable: Payable) {
   const takenBy = (name: string) => lines.value.find((line) => line.name === name)?.cents
 
   /** Sets the amount of a kind. There is one line for each, which keeps its place. */
-  function put({ id, name }: PayKind, cents: number) {
-    const line = { id, name, cents }
+  function put({ id, name }: PayKind, cents: number, typed = false) {
+    const line = { id, name, cents, typed }
     lines.value =
       takenBy(name) === undefined
         ? [...lines.value, line]
@@ -108,8 +112,14 @@ export function usePayments(payable: Payable) {
     const most = Math.min(roomFor(payable.due(), received.value - own, own), card?.limit ?? Infinity)
     const props = { name: kind.name, start: Math.min(own, most), most, balance: card?.balance }
     const cents = await openLayer<number>(PayKeypad, props)
-    if (cents) put(kind, cents)
+    if (cents === undefined || cents === takenBy(kind.name)) return
+    // The card may be there for its discount alone, so its line stays.
+    if (cents || isCardKind(kind)) put(kind, cents, true)
+    else remove(kind.name)
   }
+  /** The cashier doesn't want this kind to pay anything, whatever the price. */
+  const isSetToNothing = (name: string) =>
+    lines.value.some((line) => line.name === name && line.typed && !line.cents)
 
   let letGo = () => {}
   onScopeDispose(() => letGo())
@@ -154,7 +164,10 @@ export function usePayments(payable: Payable) {
       await scan.finish({ traced: outcome === 'traced' })
       return true
     } catch (error) {
-      if (!(error instanceof NoAnswer)) takeBack()
+      if (!(error instanceof NoAnswer)) {
+        takeBack()
+        await payable.refused?.()
+      }
       longToast(reasonOf(error))
       return false
     }
@@ -206,6 +219,7 @@ export function usePayments(payable: Payable) {
     summary,
     buttonText,
     takenBy,
+    isSetToNothing,
     put,
     remove,
     key,

@@ -29,7 +29,8 @@ export function useChoices(checkout: Checkout, { handCodes, roomIds }: Payers) {
       // Another card may have been on its way meanwhile.
       if (!plans.value.some(({ id }) => id === plan.id)) throw new Error('会员卡已更换，请重新选择折扣方案')
       const priced = await steps.choosePlan(plan)(before)
-      if (priced.choice) payments.lines.value = []
+      if (priced.choice)
+        payments.lines.value = payments.lines.value.filter(({ name }) => payments.isSetToNothing(name))
       return priced
     })
   }
@@ -51,6 +52,7 @@ export function useChoices(checkout: Checkout, { handCodes, roomIds }: Payers) {
   }
 
   async function clearLine(line: BillLine) {
+    if (!isDue(line)) return longToast('此消费已结或已退，不能清除！')
     const hasMore = line.freeMoney || line.couponNumber || line.quanNumber || line.ruleGiveNumber
     if (line.dealId && !hasMore) return longToast('在线核销的团购不允许清除！')
     await change(steps.clearLine(line.id))
