@@ -3,6 +3,7 @@ import type { Backend } from '../backend/backend'
 import { moneyOf } from '../backend/core/amounts'
 import { booksOf } from '../backend/ledger/books'
 import { payMethods } from '../backend/ledger/records'
+import { billOf } from '../backend/testing/bill'
 import { regularsCardId, regularsId, regularsPhone } from '../backend/seed/regulars'
 import { act } from '../backend/api'
 import {
@@ -17,14 +18,15 @@ import {
   toast,
   top,
 } from './support/fixtures'
-import { keyIn, payRestBy, scanCode, typeCode } from './support/paying'
-import { button, buttonIn, pressBack, question, shows, tap } from './support/screen'
+import { keyIn, payButton, payRestBy, scanCode, typeCode } from './support/paying'
+import { button, buttonIn, pressBack, question, shows, tap, tapButton } from './support/screen'
 
 const CATALOGUE = 'pages/storeOperations/createdCardIndex'
 const OPENING = 'pages/storeOperations/createdCard'
 const RECHARGE = 'pages/storeOperations/rechargeCard'
 const PAYMENT = 'pages/storeOperations/rechargeCardOrCardCheckout'
 const QUICK = 'pages/speedy/index'
+const TILL = 'pages/checkOut/index'
 const BIG_RULE = '充3000分期送650'
 
 const region = (page: Page, name: string) => top(page).getByRole('region', { name, exact: true })
@@ -264,6 +266,54 @@ test('the only entry of an opening is sold even when tapped off, but never witho
   await expect(row(page, '办卡金额：')).toContainText('1888')
 })
 
+test('a card number that another till has taken is replaced, and one that the member has is no new card', async ({
+  desk,
+  backend,
+}) => {
+  const page = await desk()
+  await page.route('**/getAutoCardNo', (route) => route.fulfill({ json: { errCode: 0, data: '118801' } }), {
+    times: 1,
+  })
+  await openingOf(page, '银卡')
+  await search(page, '办卡会员', regularsPhone(11, 0))
+  await top(page).getByText('王丽华').click()
+  await shows(page, OPENING)
+  await toPayment(page)
+  await expect(top(page).locator('.facts')).toContainText('卡号：118801')
+  await payRestBy(page, '现金')
+  await expect(toast(page)).toHaveText('卡号118801已存在')
+  await expect(top(page).locator('.facts')).toContainText('卡号：11600001')
+  await tap(payButton(page))
+  await expect(toast(page)).toHaveText('办卡成功')
+  expect(sales(backend)).toHaveLength(1)
+})
+
+test('what the store changes about a marked rule is what is sold, and another load keeps the mark', async ({
+  desk,
+  backend,
+}) => {
+  const page = await desk()
+  const rule = backend.world.cardRules.find(({ name }) => name === '充500送60')!
+  await rechargeOfGold(page, backend)
+  await mark(page, rule.name)
+  Object.assign(rule, { name: '充600送80', price: 600, gift: 80 })
+  const terms = page.waitForResponse('**/getRuleById*')
+  await row(page, '销售员工').click()
+  await button(page, /^02/).click()
+  await (await terms).finished()
+  await expect(marked(region(page, '充值规则'))).toHaveText('充600送80')
+  await toPayment(page)
+  await expect(row(page, '充值金额：')).toContainText('600')
+
+  await page.route('**/getTypeById*', (route) => route.abort(), { times: 1 })
+  await open(page, CATALOGUE)
+  await button(page, /^金卡/).click()
+  await mark(page, rule.name)
+  await tapButton(page, '重新加载')
+  await expect(button(page, '充1000送150')).toBeVisible()
+  await expect(marked(region(page, '办卡规则'))).toHaveText('充600送80')
+})
+
 test('extra gifts keep days and dates in step, and outlast a catalogue that fails', async ({
   desk,
   backend,
@@ -303,7 +353,7 @@ test('extra gifts keep days and dates in step, and outlast a catalogue that fail
   await button(page, '+ 新增').click()
   await button(page, '修脚 ￥98').click()
   await confirm(page)
-  await expect(dates).toHaveText(['2027-03-05', '2026-04-04'])
+  await expect(dates).toHaveText(['2027-03-05', '2026-03-04'])
   await expect(days(soup)).toHaveValue('7')
   await soup.getByRole('button', { name: '删除' }).click()
   await items.getByRole('button', { name: '全部删除' }).click()
@@ -379,7 +429,7 @@ test('a sale that can’t be traced is looked for before the guest pays again', 
   await page.unroute('**/member/get?*')
   await confirm(page)
   await expect(page.getByRole('alertdialog')).toContainText('会员卡13600001已办理')
-  await page.getByRole('button', { name: '知道了' }).click()
+  await tap(buttonIn(question(page, '会员卡13600001已办理'), '不用了'))
   await shows(page, CATALOGUE)
   expect([sales(backend, 13).length, backend.world.scans.length]).toEqual([1, 1])
 })
@@ -466,6 +516,27 @@ test('a sale that began at the quick operations ends there', async ({ desk, back
   await payRestBy(page, '现金')
   await shows(page, QUICK)
   expect(sales(backend)).toHaveLength(2)
+})
+
+test('a card that is recharged at the till pays there with its new balance', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all', stored: { rechargeCard: 1, tips: 1 } })
+  await open(page, QUICK)
+  await open(page, TILL, billOf(backend.world, 11, backend.time.now(), [['草本足疗', 9]]))
+  await row(page, '会员卡').first().click()
+  await top(page).locator('.search-bar input').fill('118801')
+  await top(page).locator('.search-bar input').press('Enter')
+  const card = region(page, '会员卡 118801')
+  await expect(card).toContainText('1517.52元')
+  await tap(buttonIn(card, '充值'))
+  await mark(page, '充1000分期送150')
+  await toPayment(page)
+  await payRestBy(page, '现金')
+  await expect(toast(page)).toHaveText('充值成功')
+  await shows(page, 'pages/storeOperations/memberQuery')
+  await expect(card).toContainText('2567.52元')
+  await tap(card.getByText('118801'))
+  await shows(page, TILL)
+  await expect(top(page).locator('.page-footer')).toContainText('已收￥2043.36，还应收：￥0.00')
 })
 
 test('a scan that is paid waits for the corrected card number', async ({ desk, backend }) => {

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { act } from '../backend/api'
 import type { Backend } from '../backend/backend'
 import { booksOf } from '../backend/ledger/books'
-import { regularsId } from '../backend/seed/regulars'
+import { regularsId, regularsPhone } from '../backend/seed/regulars'
 import { expect, gate, open, people, replyLost, test, toast, top } from './support/fixtures'
 import { brokenGateway } from './support/brokenGateway'
 import { payButton, payRestBy, scanCode } from './support/paying'
@@ -13,6 +13,7 @@ import { button, buttonIn, pressBack, question, reloadApp, shows, tap, tapButton
 const SEND = '**/createRecharge'
 const HISTORY = '**/getMemberCardFlowPage'
 const FORM = 'pages/storeOperations/rechargeCard'
+const PAYMENT = 'pages/storeOperations/rechargeCardOrCardCheckout'
 
 const topUps = ({ world }: Backend, storeId: number) =>
   booksOf(world, world.storeOf(storeId))
@@ -32,7 +33,7 @@ async function choose(page: Page, rule: string) {
   await tapButton(page, rule)
   await (await terms).finished()
   await tap(payButton(page))
-  await shows(page, 'pages/storeOperations/rechargeCardOrCardCheckout')
+  await shows(page, PAYMENT)
   await page.clock.runFor(400)
 }
 
@@ -54,7 +55,7 @@ test('a recharge that has arrived stands for no other amount', async ({ desk, ba
   await expect(question(page, '已充值500元（')).toContainText('本次的内容与上次不同，尚未提交')
   await tap(buttonIn(question(page, '已充值500元'), '知道了'))
   await expect(toast(page)).toHaveText('本次内容未提交')
-  await shows(page, 'pages/storeOperations/rechargeCardOrCardCheckout')
+  await shows(page, PAYMENT)
   await page.clock.runFor(400)
   await payRestBy(page, '现金')
   await expect(toast(page)).toHaveText('充值成功')
@@ -85,6 +86,101 @@ test('after a restart in the middle of a recharge the guest isn’t asked for mo
   await expect(page.getByRole('dialog', { name: '扫码' })).toHaveCount(0)
   await expect.poll(() => topUps(backend, 13)).toEqual([500])
   expect(backend.world.scans).toHaveLength(1)
+})
+
+/** The payment of a new card for the member who has none. */
+async function buyCard(page: Page, name: string, storeId = 11) {
+  await open(page, 'pages/storeOperations/createdCardIndex')
+  await tapButton(page, new RegExp(`^${name}`))
+  await tapButton(page, /^办卡会员/)
+  await shows(page, 'pages/searchVip/index')
+  await top(page).getByRole('textbox').fill(regularsPhone(storeId, 4))
+  await top(page).getByRole('textbox').press('Enter')
+  await tap(top(page).getByText('刘芳'))
+  await expect(top(page).locator('.rules [aria-pressed=true]')).toHaveCount(1)
+  await tap(payButton(page))
+  await shows(page, PAYMENT)
+}
+
+test('a card whose sale was cut off is sold no second time, nor unseen beside another one', async ({
+  desk,
+  backend,
+}) => {
+  const page = await desk()
+  for (const [cutOff, next] of [
+    ['银卡', '银卡'],
+    ['银卡', '金卡'],
+  ] as const) {
+    await buyCard(page, cutOff)
+    const arrived = gate()
+    await page.route('**/createCard', async (route) => {
+      await route.fetch()
+      arrived.release()
+    })
+    await payRestBy(page, '现金')
+    await arrived.released
+    await reloadApp(page)
+    await shows(page, 'pages/studio')
+    await page.unroute('**/createCard')
+
+    await buyCard(page, next)
+    await tap(payButton(page))
+    if (next === cutOff) {
+      await tap(buttonIn(question(page, '会员卡11600001已办理'), '不用了'))
+      await expect(toast(page)).toHaveText('办卡成功')
+    } else {
+      await tap(buttonIn(question(page, '会员卡11600003已办理\n本次的内容与上次不同'), '知道了'))
+      await expect(toast(page)).toHaveText('本次内容未提交')
+    }
+  }
+  expect(topUps(backend, 11)).toEqual([500, 500])
+})
+
+test('a scan that may have been spent is put on no other sale unasked', async ({ desk, backend }) => {
+  const page = await desk('all', 13)
+  await recharge(page, backend, '充500送60', 13)
+  await page.route(
+    SEND,
+    replyLost(() => page.route(HISTORY, (look) => look.abort(), { times: 1 })),
+    { times: 1 },
+  )
+  await scanCode(page, '13000001')
+  await expect(toast(page)).toContainText('网络异常')
+  await reloadApp(page)
+  await shows(page, 'pages/studio')
+  // The next day nobody can look up any more what became of it.
+  await page.clock.setSystemTime(backend.time.now() + 25 * 60 * 60_000)
+
+  const spent = page.getByRole('dialog', { name: /扫呗支付￥500.00可能已计入此前的订单/ })
+  await recharge(page, backend, '充500送60', 13)
+  await tap(buttonIn(spent, '取消'))
+  await tap(buttonIn(question(page, '扫呗支付￥500.00已到账，但尚未确认'), '确定'))
+  await shows(page, FORM)
+  await tap(payButton(page))
+  await tap(buttonIn(spent, '已计入，不再使用'))
+  await expect(top(page).getByText('已支付')).toHaveCount(0)
+  await scanCode(page, '13000002')
+  await expect(toast(page)).toHaveText('充值成功')
+  expect(backend.world.scans).toHaveLength(2)
+})
+
+test('a code that got no reply is not charged again once the price is another', async ({ desk, backend }) => {
+  const page = await desk('all', 13)
+  await recharge(page, backend, '充500送60', 13)
+  const asked: string[] = []
+  await page.route('**/checkoutPrePay', (route) => {
+    asked.push(new URLSearchParams(route.request().postData()!).get('totalFee')!)
+    return route.abort()
+  })
+  await scanCode(page, '13000001')
+  await tap(buttonIn(question(page, '支付超时'), '重新支付'))
+  await expect(toast(page)).toContainText('网络异常')
+  await pressBack(page)
+  await shows(page, FORM)
+  await choose(page, '充1000分期送150')
+  await tap(payButton(page))
+  await tap(buttonIn(question(page, '此前的扫呗支付￥500.00没有收到答复'), '确定'))
+  expect(asked).toEqual(['500.00', '500.00'])
 })
 
 test('another till’s recharge of the same amount is no proof', async ({ desk, backend }) => {

@@ -52,7 +52,13 @@ test('an unknown guest is enrolled once, with her gifts, and another phone finds
   await button(page, '确定').click()
   await expect(top(page).getByRole('alert')).toHaveText(['请输入姓名', '请输入4位数字'])
 
+  // Enter leads on from field to field, and creates nobody.
   await top(page).getByLabel('姓名').fill(name)
+  for (const field of ['姓名', '手机', '生日']) {
+    await expect(top(page).getByLabel(field)).toBeFocused()
+    await page.keyboard.press('Enter')
+  }
+  await expect(top(page).getByPlaceholder('请输入备注')).toBeFocused()
   await top(page).getByLabel('生日').fill('0230')
   await button(page, '确定').click()
   await expect(toast(page)).toContainText('生日有误')

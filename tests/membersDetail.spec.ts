@@ -47,6 +47,8 @@ test('an owner changes tags and remark in a store that isn’t the default one; 
   await tab(owner, '剩余酒水').click()
   await expect(rows(owner)).toHaveCount(2)
   await expect(panel(owner).getByRole('button')).toHaveCount(0)
+  await tapButton(owner, '返回')
+  await expect(top(owner).getByRole('region', { name: '王丽华' })).toContainText(/爱喝茶.*备注：无/)
 
   const staff = await phone({ as: 'all' })
   await open(staff, DETAIL, { memberId })
@@ -133,6 +135,29 @@ test('a card’s own page shows its history, its care files and its wine alone',
   await expect(rows(page)).toHaveText([/干红葡萄酒数量：3/])
   await button(page, '取酒').click()
   await shows(page, 'pages/wine/delWine')
+})
+
+test('a member without a phone number is named without it, and leads to nobody else’s bottles', async ({
+  phone,
+}) => {
+  const page = await phone({ as: 'all', stored: { lastActiveTab: 9 } })
+  await page.route(/getUserByParam|member\/get\?/, async (route) => {
+    const reply = await (await route.fetch()).json()
+    const user = reply.data.user ?? reply.data[0]
+    user.phone = null
+    await route.fulfill({ json: reply })
+  })
+  await open(page, DETAIL, { memberId })
+  await expect(rows(page)).toHaveCount(2)
+  await expect(panel(page).getByText('存取记录')).toHaveCount(0)
+
+  await open(page, 'pages/storeOperations/createdCard', { id: 1, type: 1 })
+  await button(page, /^办卡会员/).click()
+  await shows(page, 'pages/searchVip/index')
+  await top(page).getByRole('textbox').fill(regularsPhone(11, 0))
+  await top(page).getByRole('textbox').press('Enter')
+  await top(page).getByText('王丽华').click()
+  await expect(button(page, /^办卡会员/)).toHaveText('办卡会员王丽华')
 })
 
 test('the owner’s report is only read, lists the normal cards, and has each history as a tab', async ({

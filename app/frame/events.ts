@@ -20,6 +20,11 @@ export interface Events {
   msgCount: number
   /** A member has been bound to a room or a tag. An event, because the user may have left the page that did it. */
   memberBound: void
+  /**
+   * A member's remark or tags have been saved, or with `cards` what is on their cards has changed. Searches below still
+   * show them as they were.
+   */
+  memberChanged: { cards: boolean }
   /** An owner has chosen the dates of a report: the reports below it in the stack take the same dates. */
   chooseTime2: { first: string; last: string }
   /** A hand tag has been returned. An event, because the user may have left the page that did it. */

@@ -1,23 +1,17 @@
-import { same, type GiftKind, type Id, type IncludedEntry, type MemberCardDTO } from '@contract'
+import { same, type GiftKind, type Id, type IncludedEntry } from '@contract'
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { isOn, staffLabel } from '@/common/formats'
 import { useLoad } from '@/common/load'
 import { toastIfThrown } from '@/common/feedback'
-import { msg, openPage, usePage } from '@/frame'
+import { emit, msg, openPage, usePage, type ParamsOf } from '@/frame'
 import { useSession } from '@/store/session'
 import { useStoreSettings } from '@/store/settings'
 import { kindNames, kinds, offerOf, type ByKind, type ExtraLine } from './gifts'
 import type { Sale, Terms } from './order'
 import { getRuleById, getTypeById } from './requests'
 
-/** A rule, or a card type for its own terms. Their ids may be alike. */
-export interface TermsKey {
-  id: Id
-  isType: boolean
-}
-export const keyOf = (terms: Terms): TermsKey => ({ id: terms.id, isType: !!terms.isType })
-const isKeyOf = (terms: Terms, key?: TermsKey) =>
-  same(terms.id, key?.id) && keyOf(terms).isType === key?.isType
+/** Names a rule, or a card type for its own terms. Their ids may be alike. */
+export const keyOf = (terms?: Terms) => terms && `${terms.isType ? 'type' : 'rule'} ${terms.id}`
 
 interface Host {
   /** What can be marked. */
@@ -32,24 +26,25 @@ interface Host {
 
 /** The marked entry, its terms, and what the buyer takes of the gifts that they include. */
 function useTerms({ entries, keepsOnlyEntry }: Host) {
-  const markedKey = shallowRef<TermsKey>()
-  const isMarked = (entry: Terms) => isKeyOf(entry, markedKey.value)
+  const markedKey = shallowRef<string>()
+  const isMarked = (entry: Terms) => keyOf(entry) === markedKey.value
   const inForce = () => {
     const all = entries()
-    const entry = keepsOnlyEntry && all.length === 1 && keyOf(all[0]!).isType ? all[0] : all.find(isMarked)
-    return entry && keyOf(entry)
+    return keepsOnlyEntry && all.length === 1 && all[0]!.isType ? all[0] : all.find(isMarked)
   }
   // A mark doesn't wait for its entry to come back.
   watch(entries, (all) => all.some(isMarked) || (markedKey.value = undefined))
 
-  const load = useLoad(async (key?: TermsKey): Promise<Terms | undefined> => {
-    if (!key) return undefined
-    return key.isType ? getTypeById(key.id) : getRuleById(key.id)
+  // The entry is the question, not just its id: when the store changes a marked rule, its terms are read anew.
+  const load = useLoad(async (entry?: Terms): Promise<Terms | undefined> => {
+    if (!entry) return undefined
+    return entry.isType ? getTypeById(entry.id) : getRuleById(entry.id)
   }, inForce)
   const terms = load.data
 
   const takenIds = reactive<ByKind<Id[]>>({ item: [], goods: [] })
-  watch(terms, () => kinds.forEach((kind) => (takenIds[kind] = [])), { flush: 'sync' })
+  const forget = () => kinds.forEach((kind) => (takenIds[kind] = []))
+  watch(() => keyOf(inForce()), forget, { flush: 'sync' })
   function takenOf(kind: GiftKind) {
     if (!terms.value) return []
     const { entries: offered, all } = offerOf(terms.value, kind)
@@ -69,10 +64,10 @@ function useTerms({ entries, keepsOnlyEntry }: Host) {
     included: computed(() => ({ item: takenOf('item'), goods: takenOf('goods') })),
     toggleGift(kind: GiftKind, { id }: IncludedEntry) {
       const { all, choose = Infinity } = offerOf(terms.value!, kind)
-      const taken = takenIds[kind]
+      const taken = takenOf(kind).map((entry) => entry.id)
       if (all) return
       if (taken.includes(id)) takenIds[kind] = taken.filter((one) => one !== id)
-      else if (taken.length < choose) taken.push(id)
+      else if (taken.length < choose) takenIds[kind] = [...taken, id]
       else msg(`最多选择${choose}个${kindNames[kind]}`)
     },
   }
@@ -137,9 +132,10 @@ export function useCardForm(host: Host) {
       now: Date.now(),
     }),
     /** Leads to the payment. A form that was paid for closes: it would be sold twice. */
-    async checkOut(order: MemberCardDTO, recharge = false) {
-      if (await openPage('pages/storeOperations/rechargeCardOrCardCheckout', { order, recharge }))
-        page.closePage()
+    async checkOut(sale: ParamsOf<'pages/storeOperations/rechargeCardOrCardCheckout'>) {
+      if (!(await openPage('pages/storeOperations/rechargeCardOrCardCheckout', sale))) return
+      emit('memberChanged', { cards: true })
+      page.closePage()
     },
   }
 }

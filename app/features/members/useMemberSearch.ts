@@ -28,7 +28,7 @@ export function useMemberSearch(initial = '') {
   const history = useSearchHistory('queryHistory')
   const typed = ref(initial)
   const { asked, askFor } = useAsked()
-  const { pause } = usePage()
+  const { pause, listen } = usePage()
   /** A search has come to its end, for better or worse. */
   const hasSearch = ref(false)
 
@@ -74,6 +74,9 @@ export function useMemberSearch(initial = '') {
     msg('请输入手机号')
   }
   if (initial) search()
+  listen('memberChanged', ({ cards: areCards }) => {
+    if (asked.value && (areCards || profile.value?.member)) askFor(asked.value.text)
+  })
 
   return {
     history,

@@ -3,7 +3,7 @@ import { longToast, toastReason } from '@/common/feedback'
 import { yuanText } from '@/common/cents'
 import { dataOf, NoAnswer, reasonOf, sendPost } from '@/common/request'
 import { device } from '@/device'
-import { showModal, usePage, waitFor } from '@/frame'
+import { chooseFrom, showModal, usePage, waitFor } from '@/frame'
 import { useSession } from '@/store/session'
 import { charges, paysForAny, scans, type Charge, type KeptScan } from './keptScans'
 import { askForRefund, giveUp, resultOf, scanOf, tell, type Result } from './scanResults'
@@ -131,11 +131,12 @@ export function useScanPayment(keys: () => string[]) {
   }
 
   /**
-   * A charge without a reply has no id to ask for. A code pays only once, so the same code can safely be sent again.
+   * A charge without a reply has no id to ask for. A code pays only once, so the same code can safely be sent again,
+   * but only for the amount that is still asked for.
    */
   async function repeat(charge: Charge, cents: number) {
     const code = codes.get(charge.sentAt)
-    if (!code) return leaveToCashier(charge)
+    if (!code || charge.cents !== cents) return leaveToCashier(charge)
     await askWhetherPaid()
     try {
       return await follow(await prePay(charge, code), cents)
@@ -227,6 +228,20 @@ export function useScanPayment(keys: () => string[]) {
      * one can't pay for this one.
      */
     giveUpSent: () => giveUp(paid.value.filter(({ sent }) => sent)),
+    /**
+     * For when nobody can look up any more what became of an earlier order: the scans sent with it may have paid for it.
+     * Resolves with false if the cashier doesn't say.
+     */
+    async askForSent() {
+      for (const scan of paid.value.filter(({ sent }) => sent)) {
+        const title = `${scanOf(scan)}可能已计入此前的订单，请核对会员卡的交易记录`
+        const answer = await chooseFrom(['未计入，用于本次收款', '已计入，不再使用'], title)
+        if (answer === undefined) return false
+        if (answer) scans.forget(scan)
+        else scans.keep({ ...scan, sent: false })
+      }
+      return true
+    },
     /** Asks the payment service whether the paid scans have been refunded. */
     async askForRefunds() {
       for (const scan of paid.value) await askForRefund(scan)

@@ -11,6 +11,7 @@ import {
 import { total } from '../../core/amounts'
 import { listOf, textOf, type Received } from '../../core/params'
 import type { EitherContext } from '../../endpoints'
+import type { MoneyFlow } from '../../ledger/accounts'
 import { booksOf } from '../../ledger/books'
 import { subjectOf } from '../../ledger/cardBills'
 import { accountsOf } from '../../rules/cards'
@@ -38,12 +39,16 @@ const newestFirst = <T extends { at: number }>(list: T[]) => list.sort((a, b) =>
 const isWanted = ({ type, excludeTypes }: Asked, kind: number) =>
   (!textOf(type) || same(type, kind)) && !listOf(excludeTypes).includes(String(kind))
 
+/** The sale of a count card moves no money: the history of its uses tells of it. An exchange of points is told here. */
+const isMoney = ({ kind, principal, gift }: MoneyFlow) =>
+  !!(principal || gift) || kind === moneyFlows.pointsExchanged
+
 export function moneyHistory(context: EitherContext, asked: Asked): CardFlowEntry[] {
   const cards = cardsFor(context, asked)
   const accounts = accountsOf(context)
   const flows = cards.flatMap((card) => accounts.moneyFlowsOf(card).map((flow) => ({ ...flow, card })))
   return newestFirst(flows.filter(isListed(context)))
-    .filter(({ kind }) => isWanted(asked, kind))
+    .filter((flow) => isMoney(flow) && isWanted(asked, flow.kind))
     .map((flow) => ({
       id: flow.id,
       type: flow.kind,
