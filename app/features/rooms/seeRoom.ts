@@ -78,7 +78,7 @@ export async function roomsToTake() {
   const [reply, held] = await Promise.all([roomsIn(free, reserved), dataOf(roomsIn(reserved))])
   const isHeld = (room: ListedRoom) => held.some(({ id }) => same(id, room.id))
   const withState = (room: ListedRoom) => ({ ...room, status: isHeld(room) ? reserved : free })
-  return { ...reply, data: reply.data.map(withState) }
+  return { ...reply, data: reply.data?.map(withState) ?? [] }
 }
 
 /** Marks a room of `roomsToTake` that is held for others. */
