@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, finger, gate, open, people, test, toast, top } from './support/fixtures'
-import { pressBack, reloadApp, shows } from './support/screen'
+import { expect, finger, gate, open, people, pullDown, test, toast, top } from './support/fixtures'
+import { button, pressBack, reloadApp, shows, tab, tapButton } from './support/screen'
 
 const tiles = (page: Page) => top(page).locator('.operation-tile')
 const chosen = (page: Page) => top(page).locator('.drag-sort-item')
@@ -276,6 +276,22 @@ test('an update can be put off once for the run, a forced one not at all', async
   await dialog.getByRole('button').click()
   expect((await opened).url()).toBe('https://example.com/app.apk')
   await expect(dialog).toBeVisible()
+})
+
+test('rights that got lost are asked for again where they are needed', async ({ desk }) => {
+  const page = await desk()
+  await page.waitForLoadState('networkidle')
+  const loseRights = () => page.route('**/getMenuList', (route) => route.abort(), { times: 1 })
+  await loseRights()
+  await open(page, 'pages/storeOperations/appointmentInfo')
+  await tapButton(page, '重新加载')
+  await expect(button(page, '预约登记')).toBeVisible()
+
+  await loseRights()
+  await open(page, 'pages/quickItem/roomTech/index')
+  await expect(button(page, '重新加载')).toBeVisible()
+  await pullDown(page)
+  await expect(tab(page, '技师')).toBeVisible()
 })
 
 test('quick operations follow the rights of the moment', async ({ phone, backend }) => {
