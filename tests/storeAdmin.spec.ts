@@ -64,7 +64,7 @@ test.describe('clearing data', () => {
     await expect(toast(page)).toHaveText('请选择数据清除结束时间!')
     // Wheels that weren't turned stand for the day that they show.
     for (const day of startsToday ? ['开始时间', '结束时间'] : ['结束时间']) {
-      await tapButton(page, day)
+      await tapButton(page, new RegExp(`^${day}`))
       await tapButton(page, '确认')
       await expect(dialog(page)).toHaveCount(0)
     }
@@ -87,6 +87,8 @@ test.describe('clearing data', () => {
     await expect(top(page)).toContainText('正在删除数据，请稍等...')
     backend.time.advance(JOB)
     await expect(toast(page)).toHaveText('清除数据成功！')
+    await page.clock.runFor(5000)
+    await expect(top(page)).toContainText('云溪足道·滨江店（开店至2026-03-05）的数据已清除')
     expect(sent).toHaveLength(1)
     const period = { storeId: 11, startTime: '2026-02-01', endTime: '2026-03-05' }
     const income = await someone('owner', 'POST /api/businessStatistics/getDetailCombine', period as never)
@@ -98,7 +100,6 @@ test.describe('clearing data', () => {
 
   test('isn’t called done before it is known', async ({ phone, backend, context: _ }) => {
     const page = await phone({ as: 'owner' })
-    const told = await toasts(page)
     const sent = countOf(page, 'clearStoreData')
     await loseReply(page, CLEAR)
     await ready(page)
@@ -108,18 +109,26 @@ test.describe('clearing data', () => {
 
     // The first one has begun: a second is refused as long as it runs.
     await tapButton(page, '确定清除')
+    await answer(page, '（开店至2026-03-05），结果未知', '仍要清除')
     await answer(page, '不可恢复', '确定删除')
     await expect(toast(page)).toHaveText('该门店正在清除数据，请稍后再试')
 
+    // Later it would take the bills paid meanwhile, also after a restart.
     backend.time.advance(JOB)
+    await reloadApp(page)
+    await ready(page)
+    await answer(page, '结果未知', '取消')
+    expect(sent).toHaveLength(2)
     backend.world.nextJobFails = true
     await tapButton(page, '确定清除')
+    await answer(page, '结果未知', '仍要清除')
     await answer(page, '不可恢复', '确定删除')
     await expect(top(page)).toContainText('正在删除数据')
     backend.time.advance(JOB)
     await expect(toast(page)).toHaveText('清除数据失败，数据没有变化')
     await expect(top(page)).not.toContainText('正在删除数据')
 
+    const told = await toasts(page)
     await tapButton(page, '确定清除')
     await answer(page, '不可恢复', '确定删除')
     await expect(top(page)).toContainText('正在删除数据')
@@ -132,6 +141,8 @@ test.describe('clearing data', () => {
     backend.time.advance(JOB)
     await page.clock.runFor(3000)
     expect((await told()).join()).not.toContain('成功')
+    await ready(page)
+    await expect(dialog(page)).toContainText('结果未知')
   })
 })
 
@@ -183,6 +194,22 @@ test('a store closes once, also when the reply gets lost, and its people are sig
     await expect(top(page)).toBeVisible()
   }
   await expect(top(page)).toContainText(people.owner.name)
+})
+
+test('a store that somebody else has closed can’t be chosen any more after the refusal', async ({
+  phone,
+  backend,
+}) => {
+  const page = await phone({ as: 'owner' })
+  await open(page, 'pages/mrwPage/report/closeStore')
+  await chooseStore(page, LAKESIDE)
+  await tapButton(page, '确定')
+  backend.world.storeOf(12).isOpen = false
+  await answer(page, LAKESIDE)
+  await expect(toast(page)).toHaveText('没有该门店的权限')
+  await expect(button(page, /^选择门店/)).toContainText('请选择门店')
+  await tapButton(page, /^选择门店/)
+  await expect(page.getByRole('option')).toHaveCount(2)
 })
 
 test('a data share belongs to its store, and only what was read can be saved', async ({ phone, backend }) => {

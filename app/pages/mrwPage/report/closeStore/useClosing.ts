@@ -29,7 +29,6 @@ export function useClosing() {
   function closed() {
     store.value = undefined
     msg('关闭成功')
-    void stores.reload()
     // The owner's default store may be another one now.
     void refreshUser({ quiet: true })
   }
@@ -48,6 +47,8 @@ export function useClosing() {
       return false
     } finally {
       busy.value = false
+      // After a refusal, too: it may not be the owner's any more.
+      void stores.reload()
     }
   }
 

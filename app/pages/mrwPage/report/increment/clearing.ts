@@ -11,6 +11,9 @@ export interface Clearing {
   memberFlows: boolean
 }
 
+export const daysOf = ({ startTime, endTime }: Clearing) =>
+  `${startTime ? `${startTime}-` : '开店至'}${endTime}`
+
 export const sendClearing = ({ store, startTime, endTime, memberFlows }: Clearing) =>
   sendPost('/api/homeAppletStoreManage/clearStoreData', {
     billData: memberFlows ? CLEAR_MEMBER_FLOWS : null,

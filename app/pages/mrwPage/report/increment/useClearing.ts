@@ -1,14 +1,17 @@
-import { errCodes, JOB_FAILED } from '@contract'
+import { errCodes, JOB_FAILED, type StoreTotal } from '@contract'
 import { ref, shallowRef } from 'vue'
+import { ownDoubts } from '@/common/doubts'
+import { formatDateTime } from '@/common/formats'
 import { NoAnswer, reasonOf, sendGet } from '@/common/request'
 import { readStored, writeStored } from '@/common/storage'
 import { useJob } from '@/features/storeAdmin/useJob'
 import { useStoreChoice } from '@/features/storeAdmin/useStoreChoice'
 import { msg, openLayer, showModal, waitFor } from '@/frame'
-import { sendClearing, type Clearing } from './clearing'
+import { daysOf, sendClearing, type Clearing } from './clearing'
 import ConfirmClearing from './ConfirmClearing.vue'
 
 const KEY = 'incremenCheckFlag'
+const doubtAbout = ({ id }: StoreTotal) => `clear store ${id}`
 
 export function useClearing() {
   const choice = useStoreChoice()
@@ -18,15 +21,22 @@ export function useClearing() {
   const job = useJob()
   /** From the tap to the end of the request or of its job. */
   const busy = shallowRef(false)
+  /** What this page has cleared last. */
+  const cleared = shallowRef<Clearing>()
+  /** A clearing stays among them until the owner has been told how it ended. */
+  const doubts = ownDoubts()
 
-  async function clearLog(jobId: string | number) {
+  async function clearLog(clearing: Clearing, jobId: string | number) {
     const end = await job.follow({
       ask: () => sendGet('/api/saas/store/getClearLog/:jobId', { jobId }),
       isEnd: (errCode) => errCode === JOB_FAILED,
       onError: (error) => msg(`清除错误：${reasonOf(error)}`),
     })
     busy.value = false
-    if (end === 'done') msg('清除数据成功！')
+    doubts.forget(doubtAbout(clearing.store))
+    if (end !== 'done') return
+    cleared.value = clearing
+    msg('清除数据成功！')
   }
 
   /** Nothing shows whether a request without a reply has begun, and a second one would take later bills too. */
@@ -41,24 +51,44 @@ export function useClearing() {
   async function confirmTips(clearing: Clearing) {
     if (busy.value) return false
     busy.value = true
+    cleared.value = undefined
+    const key = doubtAbout(clearing.store)
+    const former = doubts.find(key)
+    doubts.keep({ key, order: daysOf(clearing), seen: undefined, sentAt: Date.now() })
+    function refused(reason: string) {
+      busy.value = false
+      // What was in doubt before still is; it may even be the reason.
+      if (former) doubts.keep(former)
+      else doubts.forget(key)
+      msg(reason)
+      void choice.stores.reload()
+    }
     try {
       const { errCode, errMsg, data } = await waitFor(sendClearing(clearing))
-      if (errCode === errCodes.success) {
+      if (errCode !== errCodes.success) refused(errMsg || '清除失败')
+      else {
         writeStored(KEY, clearing.memberFlows)
-        void clearLog(data)
-      } else {
-        busy.value = false
-        msg(errMsg || '清除失败')
+        void clearLog(clearing, data)
       }
     } catch (error) {
-      busy.value = false
-      if (error instanceof NoAnswer) void tellOfDoubt(clearing)
-      else msg(reasonOf(error))
+      if (!(error instanceof NoAnswer)) refused(reasonOf(error))
+      else {
+        busy.value = false
+        void tellOfDoubt(clearing)
+      }
     }
     return true
   }
 
-  function clearData() {
+  /** Whether the store may be cleared although nobody knows how its last clearing ended. */
+  function isMeant(store: StoreTotal) {
+    const doubt = doubts.find(doubtAbout(store))
+    if (!doubt) return true
+    const content = `${formatDateTime(doubt.sentAt)}已提交清除${store.name}的数据（${doubt.order as string}），结果未知。\n再次清除会删除此后产生的数据，请先查看该门店的报表。`
+    return showModal({ title: '提示', content, confirmText: '仍要清除' })
+  }
+
+  async function clearData() {
     const store = choice.store.value
     if (!store) return msg('请选择门店!')
     if (!endTime.value) return msg('请选择数据清除结束时间!')
@@ -68,8 +98,9 @@ export function useClearing() {
       endTime: endTime.value,
       memberFlows: checkFlag.value,
     }
-    void openLayer(ConfirmClearing, { clearing, submit: () => confirmTips(clearing) })
+    if (await isMeant(store))
+      void openLayer(ConfirmClearing, { clearing, submit: () => confirmTips(clearing) })
   }
 
-  return { choice, startTime, endTime, checkFlag, job, busy, clearData }
+  return { choice, startTime, endTime, checkFlag, job, busy, cleared, clearData }
 }
