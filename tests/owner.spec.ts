@@ -15,7 +15,7 @@ import {
   type Who,
 } from './support/fixtures'
 import { keyIn, payButton } from './support/paying'
-import { button, buttonIn, pressBack, question, shows, tapButton, tile } from './support/screen'
+import { answer, button, buttonIn, pressBack, question, shows, tapButton, tile } from './support/screen'
 
 const [RIVERSIDE, LAKESIDE, WEST] = ['云溪足道·滨江店', '云溪足道·湖畔店', '云溪足道·城西店']
 const OWN = '赵记汤泉·新城店'
@@ -119,7 +119,7 @@ test.describe('at the turn of the month', () => {
   }) => {
     const page = await owner('首页', 'singleStore')
     const day = page.waitForRequest('**/getPageStaffStatistics*')
-    await expect(income(page)).toContainText(/本月目标现金流：850000/)
+    await expect(income(page)).toContainText('本月目标：850000')
     await expect(income(page).getByRole('img')).not.toHaveAccessibleName('0%')
     expect((await day).postDataJSON()).toMatchObject({ startTime: '2026-02-28 08:00:00' })
     await expect(top(page)).toContainText('今日技师钟数排名')
@@ -164,9 +164,12 @@ test('a default store can be chosen as soon as the stores can be loaded', async 
   const row = top(page).locator('.form-row', { hasText: '报表默认门店' }).getByRole('button')
   await row.click()
   await expect(toast(page)).toContainText('网络异常')
+  await expect(top(page).getByRole('alert')).toContainText('网络异常')
+  await expect(top(page)).not.toContainText('成员管理')
   await page.unroute(INCOME)
   await page.clock.runFor(2000)
   await row.click()
+  await expect(top(page)).toContainText('Merrowin成员管理')
   await top(page).getByRole('option', { name: WEST }).click()
   await expect(row).toHaveText(WEST)
 })
@@ -201,6 +204,55 @@ test('targets are saved for all stores or for none, and only once they are known
   await shows(page, 'pages/initPage')
   await expect(card(page, WEST)).toContainText('本月目标：500000')
   expect(targets()).toEqual([500000, 500000, 500000])
+})
+
+test('two administrators each keep what the other has set meanwhile', async ({ phone, backend }) => {
+  const [page, other] = [await phone({ as: 'owner' }), await phone({ as: 'owner' })]
+  const both = [page, other]
+  const { world } = backend
+  const field = (one: Page, name: string) => top(one).getByLabel(name)
+  for (const one of both) await open(one, 'pages/mrwPage/settingTarget', { companyId: 1, incomeType: 0 })
+  await field(other, LAKESIDE).fill('700000')
+  await tapButton(other, '保存')
+  await expect(toast(other)).toHaveText('修改成功')
+  await field(page, WEST).fill('100')
+  await tapButton(page, '保存')
+  await expect(toast(page)).toHaveText('修改成功')
+  const targets = () => world.stores.flatMap((one) => (one.companyId === 1 ? one.targetMoney : []))
+  expect(targets()).toEqual([900000, 700000, 100])
+
+  for (const one of both) await open(one, 'pages/mrwPage/settingTarget', { companyId: 1, incomeType: 0 })
+  for (const [one, money] of [
+    [other, '1'],
+    [page, '2'],
+  ] as const) {
+    await field(one, RIVERSIDE).fill(money)
+    await tapButton(one, '保存')
+  }
+  await answer(page, '滨江店的目标已被改为1。', '取消')
+  await expect(toast(page)).toHaveText('您的修改未保存')
+  expect(targets()).toEqual([1, 700000, 100])
+
+  const tick = (one: Page, name: string) => top(one).getByRole('checkbox', { name }).click()
+  for (const one of both) {
+    await open(one, 'pages/mrwPage/toMRWAccount/toMRWAccount')
+    await tapButton(one, people.both.name)
+  }
+  for (const name of [LAKESIDE, WEST, '会员排名']) await tick(other, name)
+  await tapButton(other, '确认')
+  await expect(toast(other)).toHaveText('编辑成功')
+  // The only store that is left there is the one that is taken away here.
+  await tick(page, RIVERSIDE)
+  await tapButton(page, '确认')
+  await expect(toast(page)).toHaveText('请至少选择一个门店!')
+  await tick(page, RIVERSIDE)
+  await tick(page, '会员卡净值趋势')
+  await tapButton(page, '确认')
+  await expect(toast(page)).toHaveText('编辑成功')
+  const member = world.owners.find((one) => one.phone === people.both.phone)!
+  const { storeIds, codes } = member.memberships.find(({ companyId }) => companyId === 1)!
+  expect(storeIds).toEqual([11])
+  expect([13, 17].filter((code) => codes.includes(code))).toEqual([])
 })
 
 test('the menu of reports belongs to the store above it', async ({ phone, backend }) => {

@@ -113,8 +113,8 @@ interface Amendment<Row, Reply> {
   /** The fields as the user has left them. Lists are merged entry by entry. */
   change: Partial<NoInfer<Row>>
   read: () => Promise<Row>
-  /** Says what somebody else has meanwhile made of a field that the user has changed, too. */
-  rival: (now: Row) => string
+  /** Says what somebody else has meanwhile made of the fields that the user has changed, too. */
+  rival: (now: Row, fields: string[]) => string
   save: (record: Row, seen: Seen<'record'>) => Promise<Reply>
 }
 
@@ -141,7 +141,7 @@ export async function amend<Row extends object, Reply>(amendment: Amendment<Row,
   const ask = askHere()
   const now = await reading(read())
   const record = { ...now }
-  let isContested = false
+  const contested: string[] = []
   for (const field of Object.keys(change) as (keyof Row)[]) {
     const [before, mine, theirs] = [shown[field], change[field], now[field]]
     if (isSame(mine, before)) continue
@@ -149,11 +149,11 @@ export async function amend<Row extends object, Reply>(amendment: Amendment<Row,
       record[field] = merged((before ?? []) as unknown[], mine, (theirs ?? []) as unknown[]) as never
     else {
       record[field] = mine as never
-      isContested ||= !isSame(theirs, before) && !isSame(theirs, mine)
+      if (!isSame(theirs, before) && !isSame(theirs, mine)) contested.push(String(field))
     }
   }
-  if (isContested) {
-    const isMeant = await ask(`${rival(now)}\n是否仍要保存您的修改？`, '仍要保存')
+  if (contested.length) {
+    const isMeant = await ask(`${rival(now, contested)}\n是否仍要保存您的修改？`, '仍要保存')
     if (!isMeant) throw new Outdated('您的修改未保存')
   }
   return save(record, { ground: 'record', first: Promise.resolve(shown), check: async () => now })

@@ -1,17 +1,17 @@
 import { expect, it } from 'vitest'
-import { codesOf, grantableOf, permissionsOf, toggle, toggleAll, type Permissions } from './permissions'
+import { codesOf, grantableOf, hasAll, permissionsOf, toggle, toggleAll } from './permissions'
 
 const ALL = '2,3,4,5,7,8,9,10,11,12,13,14,15,16,17,18'
 
 type Step = 'all' | [group: number, ...codes: string[]]
 function saved(held: string | null, admin: string, ...steps: Step[]) {
   const grantable = grantableOf(admin)
-  let state: Permissions = permissionsOf(held, admin ? admin.split(',') : [])
+  let state = permissionsOf(held)
   for (const step of steps) {
     if (step === 'all') state = toggleAll(state, grantable)
     else for (const code of step.slice(1)) state = toggle(state, step[0], code as string, grantable)
   }
-  return `${codesOf(state).join()}${state.all ? ' all' : ''}`
+  return `${codesOf(state).join()}${hasAll(state, grantable) ? ' all' : ''}`
 }
 
 it('offers what the administrator holds, in the order of the page', () => {
@@ -33,13 +33,7 @@ it.each<[what: string, held: string | null, admin: string, steps: Step[], result
   ['and goes with a change of its group', '3,7', '2,8', [[0, '2']], '2,7'],
   ['all of them adds to what is held', '3', '2,3', ['all'], '3,2 all'],
   ['and takes all away but what it can’t give', '3,2,24', '2,3', ['all'], '24'],
-  ['as many codes as the administrator’s count as all', '3,7', '2,8', [], '3,7 all'],
-  ['a single tick counts against the whole page', '2', '2,3', [[0, '3']], '2,3'],
-  [
-    'the last tick of the whole page',
-    '2,3,4,5,12,13,17,14,7,10,8,11,9,15,18',
-    ALL,
-    [[2, '16']],
-    '2,3,4,5,12,13,17,14,7,10,8,11,9,15,18,16 all',
-  ],
+  ['other codes than the administrator’s don’t count as all', '3,7', '2,8', [], '3,7'],
+  ['the last tick of what can be given', '2,15', '2,3,15,21', [[0, '3']], '2,3,15 all'],
+  ['all can be given although a member has it already', '2,3', '2,3,15', ['all'], '2,3,15 all'],
 ])('%s', (_what, held, admin, steps, result) => expect(saved(held, admin, ...steps)).toBe(result))

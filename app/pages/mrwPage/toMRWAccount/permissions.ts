@@ -6,23 +6,21 @@ import { grantGroups } from '@/features/owner/reports'
 export interface Permissions {
   groups: string[][]
   others: string[]
-  /** State of the box "全部". */
-  all: boolean
 }
 
 const offered = grantGroups.map(({ codes }) => codes.map(String))
-const numberOf = (codes: string[][]) => codes.flat().length
 
 /** What an administrator who holds these codes can give, group by group. */
 export const grantableOf = (reportFormType?: string | null) =>
   offered.map((codes) => codes.filter((code) => toArray(reportFormType).includes(code)))
 
 /** A member's codes as they were loaded. Those that can't be given here stay with the member. */
-export function permissionsOf(reportFormType: string | null | undefined, adminHolds: string[]): Permissions {
+export function permissionsOf(reportFormType: string | null | undefined): Permissions {
   const held = toArray(reportFormType).map((code) => String(parseInt(code)))
-  const groups = offered.map((codes) => held.filter((code) => codes.includes(code)))
-  const others = held.filter((code) => !offered.flat().includes(code))
-  return { groups, others, all: numberOf(groups) >= adminHolds.length }
+  return {
+    groups: offered.map((codes) => held.filter((code) => codes.includes(code))),
+    others: held.filter((code) => !offered.flat().includes(code)),
+  }
 }
 
 /** Ticks a code of a group, or takes its tick away. The group then holds just what is ticked on the page. */
@@ -33,16 +31,23 @@ export function toggle(
   grantable: string[][],
 ): Permissions {
   const ticked = grantable[group]!.filter((one) => groups[group]!.includes(one) !== (one === code))
-  const next = groups.map((codes, i) => (i === group ? ticked : codes))
-  return { groups: next, others, all: next.every((codes, i) => codes.length === offered[i]!.length) }
+  return { groups: groups.map((codes, i) => (i === group ? ticked : codes)), others }
 }
 
-/** The box "全部": gives all that can be given, or takes every report of the page away. */
-export const toggleAll = ({ groups, others, all }: Permissions, grantable: string[][]): Permissions => ({
-  groups: groups.map((codes, i) => (all ? [] : [...new Set([...codes, ...grantable[i]!])])),
-  others,
-  all: !all,
-})
+/** State of the box "全部": the member has all that can be given. */
+export const hasAll = ({ groups }: Permissions, grantable: string[][]) =>
+  grantable.every((codes, i) => codes.every((code) => groups[i]!.includes(code)))
+
+/** A tap on that box gives all that can be given, or takes every report of the page away. */
+export function toggleAll(permissions: Permissions, grantable: string[][]): Permissions {
+  const { groups, others } = permissions
+  return {
+    groups: hasAll(permissions, grantable)
+      ? groups.map(() => [])
+      : groups.map((codes, i) => [...new Set([...codes, ...grantable[i]!])]),
+    others,
+  }
+}
 
 export const codesOf = ({ groups, others }: Permissions) => [...groups.flat(), ...others]
 
