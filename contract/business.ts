@@ -83,8 +83,8 @@ export interface SalesRank extends StaffRank {
 }
 export interface ClockRank extends StaffRank {
   /** Main items and small items. */
-  count: Id
-  countSmall: Id
+  count: Id | null
+  countSmall: Id | null
 }
 
 /** What a sales ranking goes by. */

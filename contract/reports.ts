@@ -175,9 +175,9 @@ export type CrossStoreSum = Record<
 /** An item or a kind of goods that was sold, before and after discounts; `saleRate` is in per cent. */
 export interface SalesLine {
   itemName: string
-  number: Figure
-  foldingSale: Figure
-  afterFoldingSale: Figure
+  number: Figure | null
+  foldingSale: Figure | null
+  afterFoldingSale: Figure | null
   saleRate: Figure | null
 }
 export interface SalesCategory {

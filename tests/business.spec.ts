@@ -84,6 +84,27 @@ test('an owner sees the day of the store that they have chosen', async ({ phone,
   await expect(section(page, '技师钟数排名').locator('tbody tr').first()).toContainText('已离职')
 })
 
+test('figures that come as texts add up, and one that doesn’t come blanks nothing', async ({ phone }) => {
+  const page = await phone({ as: 'owner', stored: { chooseStoreId: 11 } })
+  const data = {
+    consumptionItemNumber: '2',
+    waitCount: '3',
+    unConsumption: { zunTotalClock: '10' },
+    consumption: { money: '150.5', buyMoney: null },
+  }
+  await page.route('**/getBusinessStatement', (route) =>
+    route.fulfill({ json: { errCode: 0, errMsg: '', data } }),
+  )
+  const clocks = { list: [{ cardNo: '08', count: '4', countSmall: null }] }
+  await page.route('**/getPageStaffStatistics', (route) =>
+    route.fulfill({ json: { errCode: 0, errMsg: '', data: clocks } }),
+  )
+  await open(page, 'pages/mrwPage/store/home', { setTime: '06:00' })
+  await expect(section(page, '实时客流')).toContainText('客流(15)')
+  await expect(section(page, '账单总额')).toContainText(/消费实收 ?150.5/)
+  await expect(section(page, '技师钟数排名').locator('tbody tr')).toContainText('4.00')
+})
+
 test('a day without figures and a failed request look different', async ({ phone }) => {
   const page = await phone({ as: 'all' })
   const reply = (errCode: number, errMsg: string, data: unknown) => ({ json: { errCode, errMsg, data } })

@@ -49,6 +49,16 @@ test('a recharge moves the worth of the cards, today’s row and the ranking by 
   await shows(page, 'pages/mrwPage/report/vipDetail')
 })
 
+test('the trend is that of the store from whose worth it was opened', async ({ phone }) => {
+  const page = await phone({ as: 'owner', stored: ENTRY })
+  await open(page, 'pages/mrwPage/report/memberCardNetWorth')
+  await tapButton(page, /滨江店|选择门店/)
+  await tap(top(page).getByRole('option', { name: '湖畔店' }))
+  await tapButton(page, '查看明细')
+  await shows(page, 'pages/mrwPage/report/memberCardtrend')
+  await expect(top(page).locator('.report-store')).toContainText('湖畔店')
+})
+
 test.describe('at two in the morning', () => {
   test.use({ now: '2026-03-05T02:00:00+08:00' })
 
@@ -90,5 +100,8 @@ test.describe('at two in the morning', () => {
     await expect(top(page)).toContainText('暂无数据')
     await pullDown(page)
     await expect(top(page)).toContainText('前一天')
+    await tap(radio(page, '上月'))
+    await expect(top(page)).toContainText(/共\d\d条，仅显示前10条/)
+    await expect(top(page).getByRole('article')).toHaveCount(10)
   })
 })

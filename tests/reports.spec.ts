@@ -19,7 +19,7 @@ const test = base.extend<{ report: Page }>({
 })
 
 const headFigure = (page: Page) => top(page).locator('.head-figure b')
-const store = (page: Page) => button(page, '选择门店')
+const store = (page: Page) => button(page, /^选择门店/)
 async function chooseStore(page: Page, name: string) {
   await tap(store(page))
   await tap(top(page).getByRole('option', { name }))
@@ -162,7 +162,23 @@ test('a daily report shows its own day again after every pull-down, and takes da
   await pressBack(page)
   await shows(page, statistics)
   await expect(radio(page, '自定义')).toBeChecked()
+  await expect(top(page)).toContainText('2026-03-04至2026-03-04')
   await expectPeriod(page, '2026-03-04 08:00至2026-03-05 07:59')
+})
+
+test('the cash flow tells the paid bookings, too, although the home couldn’t ask whether it should', async ({
+  phone,
+}) => {
+  const settings = '**/getMerchantConfigInfo*'
+  const page = await phone({ as: 'owner', stored: { chooseStoreId: 11 } })
+  await page.route(settings, (route) => route.abort())
+  await open(page, statistics)
+  await expect(headFigure(page)).toContainText('￥')
+  await expect(top(page).getByRole('alert')).toContainText('网络异常')
+  await expect(top(page)).not.toContainText('预约订单')
+  await page.unroute(settings)
+  await tapButton(page, '重新加载')
+  await expect(top(page)).toContainText('预约订单')
 })
 
 test('no recharge is missing or stands twice, though a page got lost and somebody paid meanwhile', async ({

@@ -10,5 +10,6 @@ export const divided = (a: Amount, b: Amount, places = 2) => new Big(a).div(b).t
 export const twoPlaces = (value: Amount) => new Big(value).toFixed(2)
 export const toNumber = (value: Amount) => new Big(value).toNumber()
 export const isInteger = (value: Amount) => new Big(value).round(0, 0).eq(value)
-export const total = (amounts: Amount[], places = 2) =>
-  amounts.reduce<Big>((sum, amount) => sum.plus(amount), new Big(0)).toFixed(places)
+/** An amount that is missing or empty counts as 0. */
+export const total = (amounts: (Amount | null | undefined)[], places = 2) =>
+  amounts.reduce<Big>((sum, amount) => sum.plus(amount || 0), new Big(0)).toFixed(places)

@@ -21,11 +21,22 @@ export function ownStore(): StoreDay {
  */
 export const dayOf = (store?: StoreDay) => store && [store.id, businessDay(Date.now(), store.setTime).date]
 
+/** A backend may send a figure as a text, which doesn't add up, and leave out what is 0. */
+const numbersIn = (record: object): object =>
+  Object.fromEntries(
+    Object.entries(record).map(([name, value]: [string, unknown]) => [
+      name,
+      value !== null && typeof value === 'object' ? numbersIn(value) : Number(value ?? 0),
+    ]),
+  )
+const nothing = { card: {}, recharge: {}, consumption: {}, unConsumption: {} }
+
 /** The statement of the current business day. */
-export function askStatement({ id, setTime }: StoreDay) {
+export async function askStatement({ id, setTime }: StoreDay) {
   const { startTime, endTime } = businessDay(Date.now(), setTime)
   const params = { storeId: id, startTime, endTime, setTime }
-  return sendPost('/api/reportForm/getBusinessStatement', params)
+  const reply = await sendPost('/api/reportForm/getBusinessStatement', params)
+  return { ...reply, data: numbersIn({ ...nothing, ...reply.data }) as BusinessStatement }
 }
 
 /** Income and settled clocks of the current business day. */

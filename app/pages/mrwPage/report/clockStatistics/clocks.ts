@@ -6,7 +6,7 @@ type MaybeFigure = Figure | null | undefined
 
 /** Some clocks count in part; a figure that is absent is 0. */
 const orZero = (figure: MaybeFigure) => figure || 0
-const sumOf = (figures: MaybeFigure[]) => toNumber(total(figures.map(orZero)))
+const sumOf = (figures: MaybeFigure[]) => toNumber(total(figures))
 /** Until the totals are known. */
 const dashes = (count: number) => Array<string>(count).fill('–')
 
@@ -86,7 +86,7 @@ function guestTable(rows: ItemClockRow[]): Table {
 
 function costTable(rows: ItemClockRow[]): Table {
   const sum = (field: 'saleDiscountMoney' | 'cost' | 'profit' | 'totalRoyalty') =>
-    total(rows.map((row) => orZero(row[field])))
+    total(rows.map((row) => row[field]))
   return {
     head: ['项目', '实收', '成本', '利润'],
     rows: rows.map((row) => ({

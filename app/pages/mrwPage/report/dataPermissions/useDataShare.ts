@@ -15,8 +15,7 @@ const ratioOf = ({ ratio }: DataRatioSetting) => Math.trunc(Number(ratio)) || AL
 export function useDataShare() {
   const stores = useOwnersStores()
   const storeList = computed(() => byCompany(stores.data.value?.storeTotal ?? []))
-  const jobs = useHistoryJobs()
-  watch(stores.data, (reply) => reply && jobs.readAll(reply.storeTotal))
+  const jobs = useHistoryJobs(() => (stores.data.value?.storeTotal ?? []).map(({ id }) => id))
   void stores.reload()
 
   const store = shallowRef<StoreTotal>()

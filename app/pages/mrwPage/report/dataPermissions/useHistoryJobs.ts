@@ -1,29 +1,33 @@
-import { errCodes, same, type HistoryProgress, type Id, type StoreTotal } from '@contract'
+import { errCodes, same, type HistoryProgress, type Id } from '@contract'
 import { ref, shallowRef, watch } from 'vue'
-import { sendGet } from '@/common/request'
+import { useLoad } from '@/common/load'
+import { NoAnswer, sendGet } from '@/common/request'
 import { useJob } from '@/features/storeAdmin/useJob'
 import { msg } from '@/frame'
 
 const askProgress = (subject: Id) => sendGet('/api/homeAppletUser/getProgressBar/:subject', { subject })
 
 /** The jobs that work a data share into the past: the latest one of each store, and the one whose dialog is open. */
-export function useHistoryJobs() {
+export function useHistoryJobs(storeIds: () => Id[]) {
   const allHostoryProgressList = ref<HistoryProgress[]>([])
   const job = useJob()
   const followed = shallowRef<{ storeId: Id; logNo: Id }>()
   const removeRow = (storeId: Id) =>
     (allHostoryProgressList.value = allHostoryProgressList.value.filter((one) => !same(one.storeId, storeId)))
 
-  /** Shows how a store's latest job stands. Without a reply its row stays as it is. */
-  async function readLatest(storeId: Id) {
-    const reply = await askProgress(storeId).catch(() => undefined)
+  /** Shows how a store's latest job stands. Rejects without an answer: its row then stays as it is. */
+  async function showLatest(storeId: Id) {
+    const reply = await askProgress(storeId).catch((error: unknown) => {
+      if (error instanceof NoAnswer) throw error
+    })
     if (reply?.errCode !== errCodes.success) return
     const row = allHostoryProgressList.value.find((one) => same(one.storeId, storeId))
     if (!reply.data) removeRow(storeId)
     else if (row) Object.assign(row, reply.data)
     else allHostoryProgressList.value.push(reply.data)
   }
-  const readAll = (stores: StoreTotal[]) => stores.forEach(({ id }) => void readLatest(id))
+  const latest = useLoad((ids) => Promise.all(ids.map(showLatest)), storeIds)
+  const readLatest = (storeId: Id) => latest.ask(async () => [await showLatest(storeId)])
 
   /** The owner has seen the end of a store's job: its row goes, now and on the next visit. */
   async function setRead(storeId: Id) {
@@ -57,5 +61,5 @@ export function useHistoryJobs() {
     job.leave()
   }
 
-  return { allHostoryProgressList, schedule: job.schedule, readAll, setRead, follow, showHistory, beGone }
+  return { allHostoryProgressList, latest, schedule: job.schedule, setRead, follow, showHistory, beGone }
 }

@@ -2,7 +2,13 @@ import { expect, it } from 'vitest'
 import type { Figure } from '@contract'
 import { salesTables } from './sales'
 
-const line = (itemName: string, number: Figure, before: Figure, after: Figure, saleRate: Figure | null) => ({
+const line = (
+  itemName: string,
+  number: Figure,
+  before: Figure | null,
+  after: Figure,
+  saleRate: Figure | null,
+) => ({
   itemName,
   number,
   foldingSale: before,
@@ -39,6 +45,13 @@ it('adds up the lines of each category and of each table to the cent', () => {
   expect(tables.goods.rows[0]!.children).toEqual([['啤酒', 3, 40, 30, '0%']])
   expect(tables.before).toEqual({ all: '150.30', items: '0.30', goods: '150.00' })
   expect(tables.after).toEqual({ all: '120.30', items: '0.30', goods: '120.00' })
+})
+
+it('counts an amount that is missing as none', () => {
+  const itemList = [
+    { typeName: '足疗', children: [line('经典', 1, null, 5, 100), line('草本', 1, 3, '', 0)] },
+  ]
+  expect(salesTables({ statisticalTime: '', itemList }).items.total).toEqual([2, '3.00', '5.00', '100%'])
 })
 
 it('shares nothing out where nothing was paid', () => {

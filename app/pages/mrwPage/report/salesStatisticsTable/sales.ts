@@ -53,7 +53,7 @@ function tableOf(
 
 /** Both tables of the page, and what they come to together. */
 export function salesTables({ itemList, goodsList }: SalesStatistics) {
-  const items = tableOf('项目', itemList, (lines) => total(lines.map(({ saleRate }) => saleRate || 0)))
+  const items = tableOf('项目', itemList, (lines) => total(lines.map(({ saleRate }) => saleRate)))
   const goods = tableOf('商品', goodsList, (_, own, all) =>
     Number(all.after) ? divided(multiplied(own.after, 100), all.after) : 0,
   )

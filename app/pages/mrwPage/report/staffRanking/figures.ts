@@ -15,7 +15,7 @@ export const personOf = ({ cardNo, staffNo, name, staffName }: StaffRankingRow) 
 
 const chosen = ['dianClock', 'yueClock', 'jiaClock'] as const
 const sum = (rows: StaffRankingRow[], fields: readonly StaffFigure[]) =>
-  total(rows.flatMap((row) => fields.map((field) => row[field] || 0)))
+  total(rows.flatMap((row) => fields.map((field) => row[field])))
 
 /** A row's figure as it came; undefined where the backend leaves it empty. */
 export function figureOf(row: StaffRankingRow, column: Column) {
