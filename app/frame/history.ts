@@ -1,6 +1,9 @@
 import { watch } from 'vue'
 import { awaited, requestBack, stack, topLayer } from './stack'
 
+/** A step back that only an iframe has taken sends no event: after this time, none is expected any more. */
+const FRAME_STEP = 300
+
 /**
  * Keeps the browser's history as deep as the app: one step for each page above the lowest (a page still loading
  * counts too), and one for an open dialog. So the browser's back button does the same as the header's arrow, and
@@ -26,21 +29,26 @@ export function followHistory() {
 
   async function goBack(steps: number) {
     stepping = true
-    // An iframe within a page adds steps of its own. They don't count here, but `history.go` would count them.
-    const target = window.navigation?.entries()[navigation.currentEntry!.index - steps]
-    if (target) await navigation.traverseTo(target.key).finished?.catch(() => {})
-    else
-      await new Promise((resolve) => {
-        addEventListener('popstate', resolve, { once: true })
+    const event = await new Promise<PopStateEvent | void>((resolve) => {
+      addEventListener('popstate', resolve, { once: true })
+      // An iframe within a page adds steps of its own. They don't count here, but `history.go` would count them.
+      const target = window.navigation?.entries()[navigation.currentEntry!.index - steps]
+      if (target) navigation.traverseTo(target.key).finished?.catch(() => resolve())
+      else {
         history.go(-steps)
-      })
+        setTimeout(resolve, FRAME_STEP)
+      }
+    })
     stepping = false
-    actual = depthOf(history.state)
+    // Without an event, this entry becomes the one that was wanted: a second step would go too far if the first is only
+    // slow.
+    if (event) actual = depthOf(event.state)
+    else history.replaceState({ depth: (actual -= steps) }, '')
   }
 
+  // The event tells the new depth. Safari's `history.state` may still be the old one after a step within an iframe.
   addEventListener('popstate', ({ state }) => {
-    // The event of the app's own step can come late, when a dialog has opened and pushed the next step already.
-    if (stepping || depthOf(state) !== depthOf(history.state)) return
+    if (stepping) return
     const steps = actual - depthOf(state)
     actual = depthOf(state)
     for (let step = 0; step < steps; step++) requestBack(true)
