@@ -1,4 +1,5 @@
 import type { CapacitorConfig } from '@capacitor/cli'
+import packageJson from './package.json' with { type: 'json' }
 
 /** Only the demo, in a network of one's own, is reached without https. */
 const isOpen = process.env.VITE_API_URL?.startsWith('http:')
@@ -15,6 +16,12 @@ export default {
   },
   // Huawei counts its own web view: 12 is built on 92.
   android: { minWebViewVersion: 92, minHuaweiWebViewVersion: 12 },
+  ios: {
+    // This plugin holds private addresses of the settings, for which the App Store refuses an app.
+    includePlugins: Object.keys(packageJson.dependencies).filter(
+      (name) => name.includes('capacitor') && name !== 'capacitor-native-settings',
+    ),
+  },
   plugins: {
     // The backend needn't let in requests from a page of another origin.
     CapacitorHttp: { enabled: true },

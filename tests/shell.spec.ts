@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
+import type { Device } from '../app/device'
 import { billOf } from '../backend/testing/bill'
 import { expect, listening, open, people, pullDown, signIn, toast } from './support/fixtures'
 import { keyIn, payButton } from './support/paying'
@@ -19,17 +20,30 @@ for (const [platform, model, refusal] of [
     backend,
     someone,
   }) => {
-    const { page, calls, sent, tell } = await shell({
+    const { page, calls, replies, sent, tell } = await shell({
       platform,
-      replies: { 'LocalNotifications.requestPermissions': { display: 'denied' } },
+      replies: {
+        'LocalNotifications.checkPermissions': { display: 'denied' },
+        'LocalNotifications.requestPermissions': { display: 'denied' },
+      },
     })
+    const leaving = page.evaluate(
+      () => new Promise((left) => navigation.addEventListener('navigate', (to) => left(to.destination.url))),
+    )
     await tap(buttonIn(question(page, refusal), '去设置'))
-    await expect.poll(() => calls('NativeSettings.open')).toHaveLength(1)
+    if (platform === 'ios') expect(await leaving).toBe('app-settings:')
+    else
+      await expect.poll(() => calls('NativeSettings.openAndroid')).toEqual([{ option: 'app_notification' }])
 
     await signIn(page, backend, 'all')
     await shows(page, 'pages/studio')
     const { headers } = sent.findLast(({ path }) => path.startsWith('/api/'))!
-    expect(JSON.parse(headers.clientinfo!)).toMatchObject({ deviceModel: model, deviceType: platform })
+    expect(JSON.parse(headers.clientinfo!)).toMatchObject({
+      deviceId: expect.stringMatching(/^[\da-f]{32}$/),
+      deviceModel: model,
+      deviceType: platform,
+    })
+    expect(calls('Device.getId')).toHaveLength(0)
 
     await open(page, 'pages/quickItem/roomTech/index')
     await expect(tile(page, '801')).toBeVisible()
@@ -43,10 +57,17 @@ for (const [platform, model, refusal] of [
     await listening(page, backend, 'all')
     const clip = page.waitForRequest('**/mp3/audio12.mp3')
     const payload = { dataCode: 600, type: '600', storeId: 11, storeName: '云溪足道·滨江店' }
-    backend.push(people.all.phone, '新的预约', '18:30 两位客人', payload)
+    backend.push(people.all.phone, '被拒绝时', '', payload)
     await clip
+    await expect.poll(() => calls('LocalNotifications.checkPermissions')).toHaveLength(1)
+    replies['LocalNotifications.checkPermissions'] = { display: 'granted' }
+    backend.push(people.all.phone, '新的预约', '18:30 两位客人', payload)
+    await expect.poll(() => calls('LocalNotifications.schedule')).toHaveLength(1)
     const [{ notifications }] = calls('LocalNotifications.schedule') as [{ notifications: object[] }]
-    expect(notifications[0]).toMatchObject({ title: '新的预约', body: '18:30 两位客人' })
+    // A text: an iPhone can't keep a record that holds a null.
+    expect(notifications).toMatchObject([
+      { title: '新的预约', body: '18:30 两位客人', extra: expect.any(String) },
+    ])
     await tell('LocalNotifications', 'localNotificationActionPerformed', { notification: notifications[0] })
     await shows(page, 'pages/needWork/index')
     expect(calls('LocalNotifications.removeAllDeliveredNotifications')).toHaveLength(1)
@@ -80,6 +101,33 @@ test('the back key closes a sheet, then a page, and quits on a tab', async ({ sh
   await expect.poll(() => calls('App.exitApp')).toHaveLength(1)
 })
 
+test('a web page leaves the app’s way back alone, also where the browser can’t tell its steps', async ({
+  shell,
+}) => {
+  const { page, tell } = await shell({ platform: 'ios', as: 'all', lacking: ['navigation'] })
+  const heading = page.frameLocator('iframe').getByRole('heading')
+  async function followLink() {
+    await open(page, 'pages/webview/webview', { url: 'https://demo.example/agreement/#/userAgreement' })
+    const first = await heading.textContent()
+    await page.frameLocator('iframe').getByRole('link').click()
+    await expect(heading).not.toHaveText(first!)
+    return first!
+  }
+  await followLink()
+  await page.clock.runFor(2000)
+  const notice = { title: '任务', content: '请盘点', payload: { dataCode: 806 } }
+  await tell('LocalNotifications', 'localNotificationActionPerformed', {
+    notification: { extra: JSON.stringify(notice) },
+  })
+  await shows(page, 'pages/needWork/index')
+
+  const first = await followLink()
+  await tapButton(page, '返回')
+  await expect(heading).toHaveText(first)
+  await tapButton(page, '返回')
+  await shows(page, 'pages/needWork/index')
+})
+
 test('only within reach of the store, or in its Wi-Fi, can somebody punch in', async ({ shell }) => {
   const signIn = 'pages/quickItem/signIn/signIn'
   const at = (metres: number) => ({ coords: { latitude: 31.2304 + metres / 111_320, longitude: 121.4737 } })
@@ -107,30 +155,54 @@ test('only within reach of the store, or in its Wi-Fi, can somebody punch in', a
     await open(inside.page, signIn)
     await expect(button(inside.page, name)).toBeVisible()
   }
+
+  const refusing = await shell({
+    platform: 'android',
+    as: 'all',
+    storeId: 13,
+    replies: { 'CapacitorWifi.requestPermissions': { location: 'prompt-with-rationale' } },
+  })
+  await open(refusing.page, signIn)
+  await expect(button(refusing.page, '未连接指定WIFI')).toBeVisible()
+  await open(refusing.page, 'pages/attendanceSet/index')
+  await expect.poll(() => refusing.calls('CapacitorWifi.requestPermissions')).toHaveLength(2)
+  await tapButton(refusing.page, '设置')
+  await expect(refusing.page.getByText('未获取到用户wifi列表')).toBeVisible()
+  // Each of these would ask again at once.
+  for (const method of ['getWifiInfo', 'getAvailableNetworks', 'startScan'])
+    expect(refusing.calls(`CapacitorWifi.${method}`), method).toHaveLength(0)
 })
 
-test('a manager chooses the store’s network among those that the phone finds', async ({ shell, backend }) => {
-  const manager = await shell({
+test('a manager chooses the store’s network among those that the phone knows, or finds', async ({
+  shell,
+  backend,
+}) => {
+  const network = (ssid: string) => ({ networks: [{ ssid, bssid: 'aa:bb:cc:dd:ee:ff', rssi: -40 }] })
+  const { page, calls, replies, tell } = await shell({
     platform: 'android',
     as: 'all',
     storeId: 13,
     replies: {
-      'CapacitorWifi.getAvailableNetworks': {
-        networks: [{ ssid: '前台', bssid: 'aa:bb:cc:dd:ee:ff', rssi: -40 }],
-      },
+      'CapacitorWifi.getAvailableNetworks': network('前台'),
+      'CapacitorWifi.startScan': () => Promise.reject(new Error('Failed to start scan')),
     },
   })
-  await open(manager.page, 'pages/attendanceSet/index')
-  await expect.poll(() => manager.calls('CapacitorWifi.startScan')).toHaveLength(1)
-  await manager.tell('CapacitorWifi', 'networksScanned')
+  await open(page, 'pages/attendanceSet/index')
+  await expect.poll(() => calls('CapacitorWifi.startScan')).toHaveLength(1)
+  await tapButton(page, '设置')
+  await expect(button(page, '前台')).toBeVisible()
+  await tapButton(page, '确定')
+
+  replies['CapacitorWifi.getAvailableNetworks'] = network('包间')
+  await tell('CapacitorWifi', 'networksScanned')
   await expect(async () => {
-    await tapButton(manager.page, '设置')
-    await button(manager.page, '前台').click({ timeout: 1000 })
+    await tapButton(page, '设置')
+    await button(page, '包间').click({ timeout: 1000 })
   }).toPass()
-  await tapButton(manager.page, '确定')
-  await tapButton(manager.page, '保存')
-  await expect(toast(manager.page)).toHaveText('保存成功')
-  expect(backend.world.storeOf(13).settings).toMatchObject({ wifiName: '前台', bssId: 'aa:bb:cc:dd:ee:ff' })
+  await tapButton(page, '确定')
+  await tapButton(page, '保存')
+  await expect(toast(page)).toHaveText('保存成功')
+  expect(backend.world.storeOf(13).settings).toMatchObject({ wifiName: '包间', bssId: 'aa:bb:cc:dd:ee:ff' })
 })
 
 test('a checkout that the phone never answers ends after a minute, and nothing is paid twice', async ({
@@ -210,6 +282,13 @@ test('an invitation goes to the chat app again while the first has no answer', a
   expect(card.title).toContain('【茶&水 #1%】')
   const data = new URL(card.miniProgramPath, 'https://chat').searchParams.get('data')!
   expect(JSON.parse(data)).toMatchObject({ companyName: '茶&水 #1%' })
+
+  const link = 'https://demo.example/'
+  await page.evaluate((link) => {
+    const { device } = window as unknown as { device: () => Device }
+    void device().share({ title: '邀请', picture: '', miniProgram: { id: 'gh_0123', path: 'pages/a' }, link })
+  }, link)
+  await expect.poll(() => calls('CapacitorWechat.share').at(-1)).toMatchObject({ type: 'link', link })
 
   replies['CapacitorWechat.isInstalled'] = { installed: false }
   await tapButton(page, '请将链接分享至微信')

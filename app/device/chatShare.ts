@@ -15,22 +15,22 @@ export function chatShare({ id, link }: ChatApp, otherwise: Device['share']): De
     newest = card
     await CapacitorWechat.initialize({ appId: id, universalLink: link })
     if (!(await CapacitorWechat.isInstalled()).installed) return 'unavailable'
-    const { title, miniProgram } = card
-    // An iPhone would take an empty address for a file's.
-    const imageUrl = card.picture || undefined
+    const { title, picture, miniProgram } = card
     try {
       await CapacitorWechat.share(
-        miniProgram.id
+        // The chat app takes no mini-program without a picture.
+        miniProgram.id && picture
           ? {
               scene: 0,
               type: 'miniprogram',
               title,
-              imageUrl,
+              imageUrl: picture,
               miniProgramUsername: miniProgram.id,
               miniProgramPath: miniProgram.path,
               miniProgramWebPageUrl: card.link,
             }
-          : { scene: 0, type: 'link', title, link: card.link, thumbUrl: imageUrl },
+          : // An iPhone would take an empty address for a file's.
+            { scene: 0, type: 'link', title, link: card.link, thumbUrl: picture || undefined },
       )
     } catch (error) {
       // No failure: the user cancelled, or shared another card meanwhile. The chat app doesn't always report how a

@@ -10,12 +10,12 @@ import { Keyboard } from '@capacitor/keyboard'
 import { LocalNotifications } from '@capacitor/local-notifications'
 import { Badge } from '@capawesome/capacitor-badge'
 import { CapacitorWifi } from '@capgo/capacitor-wifi'
-import { AndroidSettings, IOSSettings, NativeSettings } from 'capacitor-native-settings'
+import { AndroidSettings, NativeSettings } from 'capacitor-native-settings'
 import { requestBack } from '@/frame'
 import { browserDevice } from './browser'
 import { chatShare, type ChatApp } from './chatShare'
 import type { Device, Notice } from './index'
-import { pushSocket } from './pushSocket'
+import { phoneId, pushSocket } from './pushSocket'
 
 const isIphone = Capacitor.getPlatform() === 'ios'
 /** What Android gives in place of an access point's address when it may not tell it. */
@@ -35,9 +35,10 @@ export function phoneDevice(pushAddress: string, chatApp: ChatApp): Device {
   return {
     ...browser,
     async systemInfo() {
-      const [{ identifier }, info] = await Promise.all([PhoneRecord.getId(), PhoneRecord.getInfo()])
+      const info = await PhoneRecord.getInfo()
       return {
-        deviceId: identifier,
+        // The phone's own id mustn't be read before the user has agreed to the privacy policy.
+        deviceId: phoneId(),
         model: info.model,
         brand: info.manufacturer,
         platform: info.platform,
@@ -92,48 +93,60 @@ export function phoneDevice(pushAddress: string, chatApp: ChatApp): Device {
 function notices(): Device['notices'] {
   // A notice with the id of an earlier one would replace it.
   let lastId = Date.now() % 2 ** 31
+  async function show(notice: Notice) {
+    // Without the right, Android would ask for it again, in the middle of work; a second refusal is final.
+    if ((await LocalNotifications.checkPermissions()).display !== 'granted') return
+    lastId = (lastId + 1) % 2 ** 31
+    const { title, content: body } = notice
+    await LocalNotifications.schedule({
+      notifications: [
+        {
+          id: lastId,
+          title,
+          body,
+          // An iPhone can't keep a record that holds a null.
+          extra: JSON.stringify(notice),
+          // An iPhone is silent without a name, and takes its usual sound for one that it doesn't know.
+          sound: isIphone ? 'default' : undefined,
+          // An exact time is a right of its own, for which Android would open its settings.
+          isExactNotification: false,
+        },
+      ],
+    })
+  }
   return {
     // Asks the user the first time.
     allowed: async () => (await LocalNotifications.requestPermissions()).display === 'granted',
     openSettings: () => void openNoticeSettings().catch(() => {}),
-    show(notice) {
-      lastId = (lastId + 1) % 2 ** 31
-      const { title, content: body } = notice
-      void LocalNotifications.schedule({
-        notifications: [
-          {
-            id: lastId,
-            title,
-            body,
-            extra: notice,
-            // An iPhone is silent without a name, and takes its usual sound for one that it doesn't know.
-            sound: isIphone ? 'default' : undefined,
-            // An exact time is a right of its own, for which Android would open its settings.
-            isExactNotification: false,
-          },
-        ],
-      }).catch(() => {})
-    },
+    show: (notice) => void show(notice).catch(() => {}),
     onTap: (listener) =>
       void LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) =>
-        listener(notification.extra as Notice),
+        listener(JSON.parse(notification.extra as string) as Notice),
       ),
     clear: () => void LocalNotifications.removeAllDeliveredNotifications().catch(() => {}),
   }
 }
 
 async function openNoticeSettings() {
+  if (isIphone) return location.assign('app-settings:')
   const { androidSDKVersion = ANDROID_8 } = await PhoneRecord.getInfo()
-  await NativeSettings.open({
-    optionAndroid:
-      androidSDKVersion < ANDROID_8 ? AndroidSettings.ApplicationDetails : AndroidSettings.AppNotification,
-    optionIOS: IOSSettings.AppNotification,
+  const { ApplicationDetails, AppNotification } = AndroidSettings
+  await NativeSettings.openAndroid({
+    option: androidSDKVersion < ANDROID_8 ? ApplicationDetails : AppNotification,
   })
 }
 
+/**
+ * A phone tells about its networks only with the right to the position. After a refusal nothing more may be called: the
+ * plugin would ask again at once, and Android takes a second refusal as final.
+ */
+async function askForNetworks() {
+  const { location } = await CapacitorWifi.requestPermissions()
+  if (location !== 'granted') throw new Error('the right to the position is refused')
+}
+
 async function connectedNetwork() {
-  // Without the right to the position, a phone keeps the address to itself.
-  await CapacitorWifi.requestPermissions()
+  await askForNetworks()
   const { ssid: SSID, bssid: BSSID } = await CapacitorWifi.getWifiInfo()
   if (!BSSID || BSSID === HIDDEN_ADDRESS) throw new Error('the phone hides the address of its access point')
   return { SSID, BSSID }
@@ -146,17 +159,20 @@ const scanNetworks: Device['wifi']['scan'] = (listener) => {
     const { networks } = await CapacitorWifi.getAvailableNetworks()
     // The patched plugin gives the address, too.
     const found = networks as ((typeof networks)[number] & { bssid: string })[]
-    if (!ended) listener(found.map(({ ssid: SSID, bssid: BSSID }) => ({ SSID, BSSID })))
+    // A phone that has its position switched off finds none.
+    if (!ended && found.length) listener(found.map(({ ssid: SSID, bssid: BSSID }) => ({ SSID, BSSID })))
   }
   async function start() {
-    await CapacitorWifi.requestPermissions()
+    await askForNetworks()
     const scans = await CapacitorWifi.addListener('networksScanned', () => void report().catch(() => {}))
     if (ended) return scans.remove()
     stop = () => void scans.remove()
+    // Android looks for networks only a few times a minute, but knows those of the last time.
+    await report()
     await CapacitorWifi.startScan()
   }
-  // An iPhone doesn't look for networks, and Android only a few times a minute.
-  start().catch(() => {})
+  // An iPhone doesn't look for networks.
+  if (!isIphone) start().catch(() => {})
   return () => {
     ended = true
     stop()

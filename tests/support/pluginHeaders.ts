@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
+import config from '../../capacitor.config'
 import packageJson from '../../package.json' with { type: 'json' }
 
 export type Platform = 'android' | 'ios'
@@ -15,7 +16,8 @@ const promised = (name: string) => ({ name, rtype: 'promise' })
  * sources, so that calling a method that a platform lacks fails here, too.
  */
 export function pluginHeaders(platform: Platform) {
-  const sources = Object.keys(packageJson.dependencies)
+  const packages = platform === 'ios' ? config.ios.includePlugins : Object.keys(packageJson.dependencies)
+  const sources = packages
     .filter((name) => name.includes('capacitor'))
     .flatMap((name) => readAll(join(modules, name), languages[platform]))
   return sources.flatMap((source) => {

@@ -38,7 +38,7 @@ export const never = new Promise<never>(() => {})
 
 /** The replies of a phone that has granted all rights and is in the first store. */
 const usual: Record<string, Reply> = {
-  'Device.getId': { identifier: 'phone-1' },
+  'LocalNotifications.checkPermissions': { display: 'granted' },
   'LocalNotifications.requestPermissions': { display: 'granted' },
   'CapacitorWifi.requestPermissions': { location: 'granted' },
 }
@@ -83,6 +83,7 @@ export const test = base.extend<Fixtures, { project: string }>({
         VITE_CHAT_APP_ID: 'wx0123456789',
         VITE_CHAT_APP_LINK: `${BACKEND}/app/`,
         VITE_INVITATION_PROGRAM_ID: 'gh_0123',
+        VITE_INVITATION_PICTURE: `${BACKEND}/invitation.png`,
         // Without this, the projects would contain the path of the folder that the link leads to.
         NODE_OPTIONS: '--preserve-symlinks',
       }
