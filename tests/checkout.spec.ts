@@ -764,11 +764,19 @@ test('a payment of 0 stays 0 on the card, whatever the price, and goes from any 
   expect(booked(backend)).toEqual(['现金 193.5'])
 })
 
-test('the plan that the cashier has chosen outlasts vouchers and a card that is cleared again', async ({
+test('the usual plan comes back when a card is cleared again, a chosen one also after a voucher', async ({
   till,
 }) => {
-  const { page } = await till(['经典足疗', '草本足疗'])
+  const { page } = await till(['经典足疗', '草本足疗'], { settings: { isUseDiscount: 1 } })
   const plan = row(page, '折扣方案')
+  const cardComesAndGoes = async () => {
+    await withCard(page, '8801')
+    await expect(plan).toContainText('金卡八八折')
+    await tap(buttonIn(top(page), '清除 ×'))
+    await answer(page, '是否清除选择的会员卡？')
+  }
+  await cardComesAndGoes()
+  await expect(plan).toContainText('全场九五折')
   await tap(plan)
   await page.getByRole('dialog').getByText('老客八八折').click()
   await expect(plan).toContainText('老客八八折')
@@ -776,10 +784,7 @@ test('the plan that the cashier has chosen outlasts vouchers and a card that is 
   await tap(buttonIn(bar(page), '确定'))
   await expect(line(page, '经典足疗')).toContainText('平台158')
   await expect(plan).toContainText('老客八八折')
-  await withCard(page, '8801')
-  await expect(plan).toContainText('金卡八八折')
-  await tap(buttonIn(top(page), '清除 ×'))
-  await answer(page, '是否清除选择的会员卡？')
+  await cardComesAndGoes()
   await expect(plan).toContainText('老客八八折')
 })
 
