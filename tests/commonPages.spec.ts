@@ -162,3 +162,13 @@ test('an owner’s report and today’s income follow the new day, too', async (
   await sleep(page, '2026-03-07T09:00:00+08:00')
   await sales
 })
+
+test('a trend opens at its latest days', async ({ phone }) => {
+  const page = await phone({ as: 'owner', stored: { chooseStoreId: 11 } })
+  await open(page, 'pages/mrwPage/report/memberCardtrend')
+  const chart = top(page).locator('.data-chart-scroller')
+  const hiddenBehind = () =>
+    chart.evaluate(({ scrollWidth, scrollLeft, clientWidth }) => scrollWidth - scrollLeft - clientWidth)
+  await expect.poll(hiddenBehind).toBeLessThan(1)
+  expect(await chart.evaluate(({ scrollLeft }) => scrollLeft)).toBeGreaterThan(0)
+})

@@ -11,5 +11,9 @@ export const chartColours = [
   '#9a9d1c',
 ]
 
+/** Gives each part its own colour, which it keeps where others are left out: in a period without them. */
+export const coloured = <Part extends object>(parts: Part[], colours = chartColours) =>
+  parts.map((part, place) => ({ ...part, colour: colours[place]! }))
+
 /** The diameter of a ring in pixels. */
 export const RING = 132

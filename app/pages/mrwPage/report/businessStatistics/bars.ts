@@ -12,4 +12,4 @@ export const bySize = (bars: Bar[]) => bars.toSorted((a, b) => b.amount - a.amou
 export const methodBars = (list: MethodSum[] | undefined) =>
   bySize((list ?? []).map(({ paymentName, paymentMoney }) => ({ name: paymentName, amount: paymentMoney })))
 
-export const aboveZero = (bars: Bar[]) => bars.filter(({ amount }) => amount > 0)
+export const aboveZero = <Part extends Bar>(bars: Part[]) => bars.filter(({ amount }) => amount > 0)
