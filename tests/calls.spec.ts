@@ -24,7 +24,7 @@ test('the desk calls with a remark, and returns to the quick operations', async 
   await expect(button(page, '确认呼叫')).toBeDisabled()
   await service(page, '毛毯').getByRole('spinbutton').fill('3')
   await service(page, '加茶水').getByRole('spinbutton').fill('2')
-  await expect(button(page, '已选呼叫')).toHaveText('2')
+  await expect(button(page, /^已选呼叫/)).toHaveText('2')
 
   const tick = top(page).getByRole('checkbox')
   const remark = page.getByPlaceholder('请输入小票备注信息')
@@ -66,9 +66,9 @@ test('a technician’s call counts once although its reply gets lost, and stands
     // The marker has landed.
     await page.clock.runFor(300)
   }
-  await button(page, '已选呼叫').tap()
+  await button(page, /^已选呼叫/).tap()
   await top(page).getByRole('dialog').getByRole('button', { name: '减少' }).last().tap()
-  await expect(button(page, '已选呼叫')).toHaveText('3')
+  await expect(button(page, /^已选呼叫/)).toHaveText('3')
 
   await loseReply(page, CREATE)
   await button(page, '确认呼叫').tap()

@@ -73,7 +73,7 @@ test('the desk orders goods and a service, with this phone’s position', async 
   await page.getByRole('radio', { name: '点钟' }).tap()
   await button(page, '选好了').tap()
   await expect(footer(page)).toContainText('¥171.70')
-  await expect(button(page, '已选商品/项目')).toHaveText('3')
+  await expect(button(page, /^已选商品/)).toHaveText('3')
 
   await footer(page).getByRole('checkbox').tap()
   await page.getByPlaceholder('请输入小票备注信息').fill('少冰 & 50% #1')
@@ -108,7 +108,7 @@ test('what is chosen is one with the catalogue, and goes only after a question',
   await expect(page.getByRole('radiogroup', { name: '安排报钟' })).toHaveCount(0)
   await button(page, '选好了').tap()
 
-  await button(page, '已选商品/项目').tap()
+  await button(page, /^已选商品/).tap()
   await expect(chosen(page, '经典足疗')).toContainText('(轮)#07')
   // An emptied field is no 0.
   await chosen(page, '矿泉水').getByRole('spinbutton').fill('')
@@ -209,16 +209,16 @@ test('a technician who leaves the cart while it orders can’t order the same ag
   const { clock } = technicianOf(backend)
   await open(page, 'pages/work/shopping', { clock })
   await entry(page, '矿泉水').getByRole('button').tap()
-  await button(page, '购物车').tap()
+  await button(page, /^购物车/).tap()
   const { release, released } = gate()
   await page.route(ORDER, (route) => released.then(() => route.continue()))
   const request = sent(page)
   await button(page, '立即下单').tap()
   await request
   await button(page, '返回').tap()
-  await expect(button(page, '购物车')).toHaveText('1')
+  await expect(button(page, /^购物车/)).toHaveText('1')
   release()
-  await expect(button(page, '购物车')).toHaveText('0')
+  await expect(button(page, /^购物车/)).toHaveText('0')
 
   // Before the clock is reported there is no tag.
   await open(page, 'pages/work/shopping', { clock: { ...clock, handId: null, handCode: null } })

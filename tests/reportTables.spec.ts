@@ -13,7 +13,7 @@ const GUESTS = 'pages/mrwPage/report/passengerFlow'
 
 const tables = (page: Page) => top(page).locator('.data-table')
 async function chooseStore(page: Page, name: string) {
-  await tap(button(page, '选择门店'))
+  await tap(button(page, /^选择门店/))
   await tap(top(page).getByRole('option', { name }))
 }
 /** All figures of the page, once they are there. */
@@ -169,7 +169,7 @@ test('staff see the guests of their own store alone', async ({ desk, someone }) 
       [hour.interval, hour.firstClockCounts, hour.sanCounts, hour.tuanCounts, hour.huiCounts].join(''),
     ),
   )
-  await expect(button(page, '选择门店')).toHaveCount(0)
+  await expect(button(page, /^选择门店/)).toHaveCount(0)
 
   await tap(tab(page, '团购客流'))
   await expect(tables(page).locator('tbody tr td:last-child')).toHaveText(

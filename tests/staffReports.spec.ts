@@ -21,7 +21,7 @@ const sum = (page: Page) => top(page).locator('tfoot tr')
 const podium = (page: Page) => top(page).locator('.podium')
 const leavers = (page: Page) => top(page).getByRole('checkbox', { name: '展示离职员工' })
 async function chooseStore(page: Page, name: string) {
-  await tapButton(page, '选择门店')
+  await tapButton(page, /^选择门店/)
   await tap(top(page).getByRole('option', { name }))
 }
 
@@ -69,7 +69,7 @@ test('another store’s statement counts by that store’s own time, like the ro
   await expect(total(page)).not.toHaveText((earned / 100).toFixed(2))
   await pressBack(page)
   await expect(radio(page, '昨日')).toBeChecked()
-  await expect(button(page, '选择门店')).toHaveText(LAKESIDE)
+  await expect(button(page, /^选择门店/)).toHaveText(LAKESIDE)
   await tap(row)
   await shows(page, DETAILS)
   await tap(radio(page, '自定义'))
