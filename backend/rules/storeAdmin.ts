@@ -21,10 +21,13 @@ function dateFrom(value: unknown) {
   return /^\d{4}-\d\d-\d\d$/.test(text) && date.isValid() && dateOf(date) === text ? text : refuse('日期有误')
 }
 
-/** The whole business days to clear, both ends included. Without a first date, everything since the store opened. */
+/**
+ * The whole business days to clear, both ends included. Without a first date, everything since the store opened: only a
+ * missing or empty one means that, never one that can't be read.
+ */
 export function daysToClear({ setTime }: Store, first: unknown, last: unknown): Period {
   const endTime = dateFrom(last)
-  const startTime = textOf(first) && dateFrom(first)
+  const startTime = first == null || first === '' ? '' : dateFrom(first)
   if (startTime > endTime) refuse('开始时间不能大于结束时间')
   const period = periodOf({ startTime: startTime || endTime, endTime }, setTime)
   return startTime ? period : { ...period, from: -Infinity }

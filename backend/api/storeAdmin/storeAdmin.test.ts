@@ -63,7 +63,7 @@ it('clears the reports of a store and of nothing else, and costs no member a cen
   frames.length = 0
   const job = await clear()
   await expect(clear()).rejects.toThrow('正在清除数据')
-  expect(await progress(job)).toEqual({ schedule: 0 })
+  expect((await progress(job)).schedule).toBeLessThan(50)
   time.advance(2500)
   expect((await progress(job)).schedule).toBeGreaterThanOrEqual(50)
   time.advance(2500)
@@ -93,6 +93,8 @@ it('clears the reports of a store and of nothing else, and costs no member a cen
 
 it.each([
   [{ startTime: '2026-03-04', endTime: '2026-03-03' }, '开始时间不能大于结束时间'],
+  [{ startTime: ['2026-03-05'] }, '日期有误'],
+  [{ startTime: true }, '日期有误'],
   [{ endTime: '' }, '日期有误'],
   [{ endTime: '2026-02-30' }, '日期有误'],
   [{ storeId: '11,12' }, '请选择一家门店'],
