@@ -3,7 +3,7 @@ import { Refusal, refuse } from '../core/refusal'
 import { booksOf } from '../ledger/books'
 import { billLines, sumsOf } from '../ledger/openBills'
 import { find, ofStore, type HandTag, type Room, type ServiceClock } from '../world'
-import { checkoutOf, clocksIn, clocksOn, roomState, tagsIn } from '../world/derive'
+import { checkoutOf, clocksIn, clocksOn, roomState, tagsOf } from '../world/derive'
 import { closeTagBill } from './bills'
 import { endClock, type Scene } from './clocks'
 import type { Floor } from './floor'
@@ -114,7 +114,7 @@ function emptiedBy(place: Place, tags: HandTag[]) {
     (room) =>
       (theirs.includes(room.id) || isAbandoned(room)) &&
       hasGuests(room) &&
-      tagsIn(world, room).every((tag) => tags.includes(tag)) &&
+      tagsOf(world, room).every((tag) => tags.includes(tag)) &&
       !clocksIn(world, room).some(isForOthers),
   )
 }

@@ -2,7 +2,7 @@ import { errCodes, handStates, roomStates, serviceStates } from '@contract'
 import { refuse } from '../core/refusal'
 import { roomDue } from '../ledger/openBills'
 import { find, type HandTag, type Lock, type Room } from '../world'
-import { clocksIn, consumedBy, isBilledByTime, roomState, tagsIn, waitingIn } from '../world/derive'
+import { clocksIn, consumedBy, isBilledByTime, roomState, tagsIn, tagsOf, waitingIn } from '../world/derive'
 import { closeRoomBill } from './bills'
 import { endClock } from './clocks'
 import type { Floor } from './floor'
@@ -25,6 +25,7 @@ function leave(floor: Floor, room: Room) {
   leaveParty(floor, room)
   for (const clock of world.clocks) if (clock.roomId === room.id) clock.leftAt ??= time.now()
   world.bindings = world.bindings.filter((binding) => binding.roomId !== room.id)
+  for (const tag of world.handTags) if (tag.leftRoomId === room.id) tag.leftRoomId = undefined
   Object.assign(room, EMPTY, { status: roomStates.toClean, since: time.now(), cards: [] })
 }
 
@@ -42,7 +43,7 @@ export function changeRoom(floor: Floor, from: Room, to: Room) {
   }
   for (const order of consumedBy(world, { rooms: [from] }).orders)
     if (order.roomId === from.id) order.roomId = to.id
-  for (const tag of tagsIn(world, from)) tag.roomId = to.id
+  for (const tag of tagsOf(world, from)) tag[tag.roomId ? 'roomId' : 'leftRoomId'] = to.id
   for (const call of world.calls) if (call.roomId === from.id && !call.handledAt) call.roomId = to.id
   for (const wait of waitingIn(world, from.storeId)) if (wait.roomId === from.id) wait.roomId = to.id
   for (const binding of world.bindings) if (binding.roomId === from.id) binding.roomId = to.id
@@ -77,6 +78,22 @@ export function vacate(floor: Floor, rooms: Room[]) {
     leave(floor, room)
     changed.rooms.add(room)
   }
+}
+
+/**
+ * Vacates the changed rooms whose last guests have moved on to another one. Nobody would do it later: their tags lead to
+ * the other room.
+ */
+export function vacateLeftRooms(floor: Floor) {
+  const { world, time, changed } = floor
+  const isLeft = (room: Room) =>
+    hasGuests(room) &&
+    !room.guests &&
+    !room.lock &&
+    !isBilledByTime(room, time.now()) &&
+    !tagsOf(world, room).length &&
+    !clocksIn(world, room).length
+  vacate(floor, [...changed.rooms].filter(isLeft))
 }
 
 /** A checkout locks what it settles, so that nobody changes it meanwhile. Whoever holds the lock already may go on. */

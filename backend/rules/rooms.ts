@@ -40,8 +40,9 @@ function checkEntry({ world }: Floor, tags: HandTag[]) {
 /**
  * Puts tags into a room. A free tag counts as issued by that, and as received by whoever received the room's guests.
  */
-function enter({ time, staff }: Floor, room: Room, tags: HandTag[]) {
+function enter({ world, time, staff, changed }: Floor, room: Room, tags: HandTag[]) {
   for (const tag of tags) {
+    for (const left of world.rooms) if (left.id === tag.leftRoomId) changed.rooms.add(left)
     Object.assign(tag, { status: handStates.inUse, roomId: room.id, leftRoomId: undefined })
     tag.issuedAt ??= time.now()
     tag.receptionId ??= room.openStaffId ?? staff.id

@@ -123,6 +123,10 @@ export const waitingIn = (world: World, storeId: number) =>
 
 export const tagsIn = (world: World, room: Room) => world.handTags.filter((tag) => tag.roomId === room.id)
 
+/** The tags in a room, and those whose guests have only stepped out of it. */
+export const tagsOf = (world: World, room: Room) =>
+  world.handTags.filter(({ roomId, leftRoomId }) => roomId === room.id || leftRoomId === room.id)
+
 /** The clocks of a room's present guests. A finished clock counts only as long as its guest's tag is in the room. */
 export function clocksIn(world: World, room: Room) {
   const hasLeft = ({ handId, serviceStatus }: ServiceClock) =>

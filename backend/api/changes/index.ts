@@ -5,6 +5,7 @@ import { businessDay } from '../../ledger/period'
 import { roomTile } from '../rooms/shapes'
 import { endForgottenStays, queueWhoIsDue } from '../../rules/duty'
 import { Changes, type Floor } from '../../rules/floor'
+import { vacateLeftRooms } from '../../rules/leaving'
 import { requireRight } from '../../rules/rights'
 import { settlePhases } from '../../rules/rooms'
 import { companeStaff, todaysServices } from '../technicians/shapes'
@@ -18,6 +19,7 @@ export function change<Result>(context: StaffContext, rule: (floor: Floor) => Re
   const floor = { world, time, store, staff, changed: new Changes() }
   const before = standings(floor)
   const result = rule(floor)
+  vacateLeftRooms(floor)
   settlePhases(floor)
   addNotices(floor, before)
   tell(context, floor.changed)

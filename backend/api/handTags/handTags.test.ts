@@ -264,6 +264,33 @@ it('binds room cards that nobody has, until their room is vacated', async () => 
   expect(await search(first)).toHaveLength(1)
 })
 
+it('vacates a room once its last guest has moved on, and keeps it for those who have only stepped out', async () => {
+  const { does, takeBack, enter, codesIn, room } = frontDesk()
+  const stepOut = (handCodeString: string) =>
+    does('GET /api/staffApplet/hand/handOutRoom', { handCodeString })
+  const move = (handCode: string, changeRoomCode: string) =>
+    does('GET /api/staffApplet/room/handChangeRoom', { handCode, changeRoomCode })
+  const [first = '', second = ''] = codesIn('804')
+  await move(first, '805')
+  await stepOut(second)
+  expect(room('804')).toMatchObject({ status: roomStates.occupied, guests: 0 })
+  await enter(second, '805')
+  expect(room('804').status).toBe(roomStates.toClean)
+
+  // The room of a guest who has stepped out goes to others, who step out, too.
+  await stepOut(first)
+  await stepOut(second)
+  await does('POST /api/staffApplet/room/checkOutBatchRoom', { ids: room('805').id })
+  await does('POST /api/staffApplet/room/clearRoom', { roomId: room('805').id })
+  await does('POST /api/staffApplet/room/clearRoom', { roomId: room('805').id })
+  await enter('B30', '805')
+  await stepOut('B30')
+  await takeBack(first)
+  expect(room('805').status).toBe(roomStates.occupied)
+  await takeBack('B30')
+  expect(room('805').status).toBe(roomStates.toClean)
+})
+
 it('vacates the room that the last guest had left, once their tag is back', async () => {
   const { does, takeBack, codesIn, pay, room } = frontDesk()
   const [handCode] = codesIn('905')

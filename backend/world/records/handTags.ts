@@ -7,7 +7,7 @@ export interface HandTag {
   /** See `handStates`. */
   status: number
   roomId?: number
-  /** The room that its guest has left, taking the tag along. */
+  /** The room that its guest has stepped out of, taking the tag along: it is kept for them until they enter another. */
   leftRoomId?: number
   /** Tags of one party carry the same number. */
   party?: number
