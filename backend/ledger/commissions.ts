@@ -30,7 +30,9 @@ export interface Commission {
 }
 
 const shares = { clock: 0.35, sale: 0.03, reception: 0.02, card: 0.03 }
+/** What each clock in overtime earns besides, in yuan. */
 const OVERTIME = 10
+const overtimePayOf = ({ staffId, overtime, number }: Line) => (staffId && overtime ? OVERTIME * number : 0)
 
 /**
  * Adds to `rows` what a line earns for the technician, for whoever sold it and for whoever received the guests. A
@@ -38,7 +40,7 @@ const OVERTIME = 10
  * added.
  */
 function addLine(rows: Commission[], line: Line, state: number, at: number, only?: number) {
-  const { staffId, overtime, saleId, receptionId, number, fee = 0, paid, bill } = line
+  const { staffId, saleId, receptionId, number, fee = 0, paid, bill } = line
   const before = priceOf(line)
   const earning = state === payStates.refunded ? 0 : before
   const after = paid === undefined ? earning : Math.max(0, roundToCent(paid - fee))
@@ -47,7 +49,7 @@ function addLine(rows: Commission[], line: Line, state: number, at: number, only
     const pay = roundToCent(earning * shares[kind])
     rows.push({ kind, staffId: by, number, before, after, pay, overtimePay, state, at, line, bill })
   }
-  earn('clock', staffId, overtime && state !== payStates.refunded ? OVERTIME : 0)
+  earn('clock', staffId, state === payStates.refunded ? 0 : overtimePayOf(line))
   earn('sale', saleId)
   earn('reception', receptionId)
 }
@@ -56,9 +58,9 @@ function addLine(rows: Commission[], line: Line, state: number, at: number, only
 export function payOfLine(line: Line) {
   const price = priceOf(line)
   const payFor = (kind: keyof typeof shares, by?: number) => (by ? roundToCent(price * shares[kind]) : 0)
-  const { staffId, overtime, saleId, receptionId } = line
+  const { staffId, saleId, receptionId } = line
   return {
-    clock: payFor('clock', staffId) + (staffId && overtime ? OVERTIME : 0),
+    clock: payFor('clock', staffId) + overtimePayOf(line),
     sale: payFor('sale', saleId),
     reception: payFor('reception', receptionId),
   }
@@ -131,6 +133,9 @@ export const ofKind = (rows: Commission[], kind: Commission['kind']) =>
 /** The sum of rows as pay: with overtime, less punishments. */
 export const payOf = (rows: Commission[]) =>
   total(rows, ({ kind, pay, overtimePay }) => (kind === 'punishment' ? -pay : pay + overtimePay))
+
+/** How many clocks or goods these are: one line may hold several of the same. */
+export const numberIn = (rows: { number: number }[]) => total(rows, ({ number }) => number)
 
 const { requested, added, booked, rotation, outside } = clockTypes
 

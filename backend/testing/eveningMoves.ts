@@ -213,17 +213,17 @@ const clockMoves: Record<string, Move> = {
 
 function orderLine(e: Evening, room: Room): ConsumptionLine {
   const { any, random, world } = e
-  const goods = { itemType: lineTypes.goods, itemId: any(e.own(world.goods)).id, number: random.int(1, 3) }
+  const goods = { itemType: lineTypes.goods, itemId: any(e.own(world.goods)).id }
   const service = {
     itemType: lineTypes.service,
     itemId: item(e).id,
-    number: 1,
     technicianId: any(e.technicians).id,
     clockType: random.pick([clockTypes.rotation, clockTypes.requested, clockTypes.added]),
     isDispatch: random.int(0, 1),
   }
   const place = { roomId: room.id, roomCode: room.code, handId: any(tagsIn(world, room))?.id }
-  return { ...place, ...(random.chance(0.5) ? goods : service), itemName: '', price: '12.35' }
+  const sold = random.chance(0.5) ? goods : service
+  return { ...place, ...sold, number: random.int(1, 3), itemName: '', price: '12.35' }
 }
 
 const paid = (paymentName: string, amount: number, more?: Partial<CashierLine>): CashierLine => ({

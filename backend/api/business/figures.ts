@@ -1,7 +1,7 @@
 import { clockTypes, type BusinessStatement, type DetailCombine, type HandSum } from '@contract'
 import { moneyOf, total } from '../../core/amounts'
 import { booksOf } from '../../ledger/books'
-import { countsAs, isMainIn } from '../../ledger/commissions'
+import { countsAs, isMainIn, numberIn } from '../../ledger/commissions'
 import { within, type Period } from '../../ledger/period'
 import { costOf, payMethods, type Bill, type Line } from '../../ledger/records'
 import { find, ofStore, type Store, type World } from '../../world'
@@ -46,13 +46,13 @@ export function detailCombine(
   { bills, mains, smalls }: Settled = settledIn(world, store, period),
 ): DetailCombine {
   const incomes = bills.map(incomeOf)
-  const count = (kind: number) => mains.filter((line) => countsAs(line) === kind).length
+  const count = (kind: number) => numberIn(mains.filter((line) => countsAs(line) === kind))
   return {
     cashMoney: total(incomes, ({ cashMoney }) => cashMoney),
     turnoverBusinessMoney: total(incomes, ({ turnoverBusinessMoney }) => turnoverBusinessMoney),
     nonBusinessMoney: total(incomes, ({ nonBusinessMoney }) => nonBusinessMoney),
-    totalClock: mains.length,
-    smallTotalClock: smalls.length,
+    totalClock: numberIn(mains),
+    smallTotalClock: numberIn(smalls),
     lunNumber: count(clockTypes.rotation),
     dianNumber: count(clockTypes.requested),
     jiaNumber: count(clockTypes.added),
@@ -75,8 +75,9 @@ export function handSum(world: World, store: Store, period: Period): HandSum {
 export function guestsAmong(world: World, store: Store, lines: Line[]) {
   const { roomFlow } = find(world.companies, store.companyId, '企业')
   const isMain = isMainIn(world)
-  return lines.filter((line) => isMain(line) && (roomFlow === 1 || countsAs(line) !== clockTypes.added))
-    .length
+  return numberIn(
+    lines.filter((line) => isMain(line) && (roomFlow === 1 || countsAs(line) !== clockTypes.added)),
+  )
 }
 
 /** True if the store counts its guests by hand tags. */

@@ -2,12 +2,12 @@ import { rankBy, same, timeBases, type ClockRank, type SalesRank, type StaffRank
 import { total } from '../../core/amounts'
 import { pageOf } from '../../core/params'
 import { booksOf } from '../../ledger/books'
-import { commissionsIn, grouped, isMainIn, ofKind, type Commission } from '../../ledger/commissions'
+import { commissionsIn, grouped, isMainIn, numberIn, ofKind, type Commission } from '../../ledger/commissions'
 import type { Period } from '../../ledger/period'
 import type { Staff, Store, World } from '../../world'
 
 /** Somebody who is found neither among present nor among former staff has only an id. */
-type Earner = Pick<Staff, 'id' | 'cardNo' | 'name'> & Partial<Staff>
+export type Earner = Pick<Staff, 'id' | 'cardNo' | 'name'> & Partial<Staff>
 
 /**
  * The staff members to whom these rows belong, each with their own rows, in the order in which they first appear.
@@ -47,9 +47,9 @@ export function salesRankPage(
 ) {
   const by = same(asked.orderType, rankBy.cards) ? 'cardMoney' : 'saleMoney'
   const ranked = rows(world, store, period, (own) => ({
-    cardNumber: total(ofKind(own, 'card'), ({ number }) => number),
+    cardNumber: numberIn(ofKind(own, 'card')),
     cardMoney: total(ofKind(own, 'card'), ({ after }) => after),
-    saleNumber: total(ofKind(own, 'sale'), ({ number }) => number),
+    saleNumber: numberIn(ofKind(own, 'sale')),
     saleMoney: total(ofKind(own, 'sale'), ({ after }) => after),
   }))
     .filter((row) => row[by] > 0)
@@ -61,8 +61,8 @@ export function clockRanking(world: World, store: Store, period: Period): ClockR
   const isMain = isMainIn(world)
   return rows(world, store, period, (own) => {
     const clocks = ofKind(own, 'clock')
-    const count = clocks.filter(({ line }) => isMain(line!)).length
-    return { count, countSmall: clocks.length - count }
+    const count = numberIn(clocks.filter(({ line }) => isMain(line!)))
+    return { count, countSmall: numberIn(clocks) - count }
   })
     .filter(({ count, countSmall }) => count + countSmall > 0)
     .sort((a, b) => b.count + b.countSmall - a.count - a.countSmall)

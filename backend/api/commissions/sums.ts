@@ -1,6 +1,16 @@
-import { clockTypes, type CommissionSum, type RecordSum, type SumField } from '@contract'
+import {
+  clockTypes,
+  type CommissionSum,
+  type DisplayFlag,
+  type PayrollSet,
+  type RecordSum,
+  type SumField,
+} from '@contract'
+import type { Earner } from '../business/rankings'
 import { roundToCent, total } from '../../core/amounts'
-import { countsAs, isMainIn, ofKind, type Commission } from '../../ledger/commissions'
+import { listOf } from '../../core/params'
+import { countsAs, isMainIn, numberIn, ofKind, payOf, type Commission } from '../../ledger/commissions'
+import { businessMonth, type Period } from '../../ledger/period'
 import type { Step, World } from '../../world'
 import { payTermsOf, statisticalTime, type Asked, type Kind } from './query'
 
@@ -8,7 +18,7 @@ export const sumOf = (rows: Commission[], field: 'number' | 'before' | 'after' |
   total(rows, (row) => row[field])
 
 export function clocksByKind(clocks: Commission[]) {
-  const count = (kind: number) => clocks.filter(({ line }) => countsAs(line!) === kind).length
+  const count = (kind: number) => numberIn(clocks.filter(({ line }) => countsAs(line!) === kind))
   const { rotation, requested, added, booked } = clockTypes
   return { lun: count(rotation), dian: count(requested), jia: count(added), yue: count(booked) }
 }
@@ -18,17 +28,17 @@ function mainClocks(world: World, rows: Commission[]) {
   return ofKind(rows, 'clock').filter(({ line }) => isMain(line!))
 }
 
-/** Counts the clocks among these rows, each once: main services by kind, and small ones separately. */
+/** Counts the clocks among these rows: main services by kind, and small ones separately. */
 export function clocksAmong(world: World, rows: Commission[]) {
   const mains = mainClocks(world, rows)
-  return { ...clocksByKind(mains), min: ofKind(rows, 'clock').length - mains.length }
+  return { ...clocksByKind(mains), min: numberIn(ofKind(rows, 'clock')) - numberIn(mains) }
 }
 
 export function commissionSum(asked: Asked, rows: Commission[]) {
   const sum = (kind: Kind, field: Parameters<typeof sumOf>[1]) => sumOf(ofKind(rows, kind), field)
   return {
     ...clocksAmong(asked.world, rows),
-    overtime: ofKind(rows, 'clock').filter(({ line }) => line!.overtime).length,
+    overtime: numberIn(ofKind(rows, 'clock').filter(({ line }) => line!.overtime)),
     beforeClockMoney: sum('clock', 'before'),
     clockMoney: sum('clock', 'after'),
     consumeRoyalty: sum('clock', 'pay'),
@@ -73,8 +83,40 @@ export const climbed = (ladder: Step[], reached: number) =>
     return roundToCent(Math.max(0, Math.min(reached, top) - step.from) * step.rate)
   })
 
-export const clockLadderPay = (asked: Asked, rows: Commission[]) =>
-  climbed(payTermsOf(asked).clockLadder, mainClocks(asked.world, rows).length)
+type Place = Pick<Asked, 'world' | 'store'>
 
-export const cardLadderPay = (asked: Asked, rows: Commission[]) =>
-  climbed(payTermsOf(asked).cardLadder, sumOf(ofKind(rows, 'card'), 'after'))
+export const clockLadderPay = (place: Place, rows: Commission[]) =>
+  climbed(payTermsOf(place).clockLadder, numberIn(mainClocks(place.world, rows)))
+
+export const cardLadderPay = (place: Place, rows: Commission[]) =>
+  climbed(payTermsOf(place).cardLadder, sumOf(ofKind(rows, 'card'), 'after'))
+
+/** What a whole month pays besides commissions: where a payroll template says so, and how much it is. */
+const monthPay: Partial<
+  Record<
+    DisplayFlag,
+    [keyof PayrollSet, string, (place: Place, rows: Commission[], salary: number) => number]
+  >
+> = {
+  clockStepShow: ['clockCommission', '10', clockLadderPay],
+  cardStepShow: ['otherCommission', '7', cardLadderPay],
+  baseShow: ['basicCommission', '1', (_place, _rows, salary) => salary],
+}
+
+/** All that one person gets for their rows of a period, as their statement adds it up. */
+export function wagesOf(
+  place: Place & { period: Period },
+  { id, salary }: Earner,
+  rows: Commission[],
+) {
+  const { world, store, period } = place
+  const month = businessMonth(period.from, store.setTime)
+  if (period.from !== month.from || period.to !== month.to) return payOf(rows)
+  const { payroll } = payTermsOf(place)
+  const own = world.payViews.find(({ staffId }) => staffId === id)?.on ?? []
+  const more = Object.entries(monthPay).map(([flag, [list, code, payFor]]) => {
+    const counts = payroll ? listOf(payroll[list]).includes(code) : own.includes(flag as DisplayFlag)
+    return counts ? payFor(place, rows, salary ?? 0) : 0
+  })
+  return total([payOf(rows), ...more], (pay) => pay)
+}

@@ -6,13 +6,14 @@ import type {
   CommissionSummary,
   SaleFigures,
 } from '@contract'
+import { earnersOf, type Earner } from '../business/rankings'
 import { total } from '../../core/amounts'
-import { commissionsIn, grouped, ofKind, payOf, type Commission } from '../../ledger/commissions'
+import { commissionsIn, grouped, numberIn, ofKind, payOf, type Commission } from '../../ledger/commissions'
 import { termsOf } from '../../ledger/lines'
 import { typeOf } from '../../ledger/members'
 import { find } from '../../world'
 import { cardOf, statisticalTime, type Asked, type Kind } from './query'
-import { clocksByKind, sumOf } from './sums'
+import { clocksByKind, sumOf, wagesOf } from './sums'
 
 /** The lines of a table: rows grouped by name, the largest amount first. */
 const byName = (rows: Commission[], nameOf: (row: Commission) => string) =>
@@ -63,10 +64,18 @@ function byCategory<Figures>(
 }
 
 /**
- * A person's place in a ranking. People with equal figures share a place; somebody without any row of this kind gets 0.
+ * A person's place among those who still work there, as in the rankings. People with equal figures share a place;
+ * somebody without any row of this kind gets 0.
  */
-function placeOf({ employee }: Asked, rows: Commission[], measure: (own: Commission[]) => number) {
-  const measures = new Map(grouped(rows, ({ staffId }) => staffId).map(([id, own]) => [id, measure(own)]))
+function placeOf(
+  { world, store, employee }: Asked,
+  rows: Commission[],
+  measure: (own: Commission[], staff: Earner) => number,
+) {
+  const rivals = earnersOf(world, store, rows).filter(
+    ({ staff, wordState }) => !wordState || staff.id === employee.id,
+  )
+  const measures = new Map(rivals.map(({ staff, own }) => [staff.id, measure(own, staff)]))
   const own = measures.get(employee.id)
   return own === undefined ? 0 : 1 + [...measures.values()].filter((other) => other > own).length
 }
@@ -81,8 +90,8 @@ function settledRows({ world, store, period, basis, employee }: Asked) {
 export function summary(asked: Asked, { all, own } = settledRows(asked)): CommissionSummary {
   const cardTypeOf = (row: Commission) => typeOf(asked.world, cardOf(asked, row)!).name
   return {
-    commissionSort: placeOf(asked, all, payOf),
-    clockSort: placeOf(asked, ofKind(all, 'clock'), (clocks) => clocks.length),
+    commissionSort: placeOf(asked, all, (rows, staff) => wagesOf(asked, staff, rows)),
+    clockSort: placeOf(asked, ofKind(all, 'clock'), numberIn),
     statisticalTime: statisticalTime(asked),
     clockList: byCategory(asked, own('clock'), clockFigures),
     receptionList: byCategory(asked, own('reception'), saleFigures),

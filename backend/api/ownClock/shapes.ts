@@ -4,7 +4,7 @@ import type { StaffContext } from '../../endpoints'
 import { linesFrom } from '../../ledger/lines'
 import { chainOf, endOf } from '../../rules/clocks'
 import { groupsWith } from '../../rules/queues'
-import { clockCounts, companeRoom, todaysServices } from '../technicians/shapes'
+import { clockCounts, companeRoom, kindsOf, todaysServices } from '../technicians/shapes'
 import { bookingOf, clockOf, minutesLeft, minutesUntil, technicianState, turnOf } from '../../world/derive'
 
 /** The technician's places in the queues. They have none if they aren't at work, or are on their break. */
@@ -70,7 +70,7 @@ export function workData(context: StaffContext): WorkData {
       staffId: staff.id,
       staffName: staff.name,
       cardNo: staff.cardNo,
-      ...clockCounts(today.map(({ clockType }) => clockType)),
+      ...clockCounts(kindsOf(today)),
       lunguo: turn?.passed ?? 0,
     },
     groupInfoPOList: queuePlaces(context).map(({ groupName, sort }) => ({

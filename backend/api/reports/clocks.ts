@@ -2,14 +2,14 @@ import { clockTypes, type ItemClockRow, type StaffClockRow } from '@contract'
 import { settledIn } from '../business/figures'
 import { roundToCent, total } from '../../core/amounts'
 import { staffOfAllTimes } from '../../ledger/books'
-import { countsAs, grouped, payOfLine } from '../../ledger/commissions'
+import { countsAs, grouped, numberIn, payOfLine } from '../../ledger/commissions'
 import type { Period } from '../../ledger/period'
 import type { Line } from '../../ledger/records'
 import { find, ofStore, type Store, type World } from '../../world'
 import { guestKindOf } from './guests'
 
 function byKind(clocks: Line[]) {
-  const count = (kind: number) => clocks.filter((line) => countsAs(line) === kind).length
+  const count = (kind: number) => numberIn(clocks.filter((line) => countsAs(line) === kind))
   const { rotation, requested, added, booked } = clockTypes
   return { lun: count(rotation), dian: count(requested), jia: count(added), yue: count(booked) }
 }
@@ -28,7 +28,7 @@ export function staffClockRows(world: World, store: Store, period: Period, all: 
   const isMain = new Set(mains)
   const people = staffOfAllTimes(world, store)
   return grouped([...mains, ...smalls], ({ staffId }) => staffId!)
-    .sort(([a, hers], [b, his]) => his.length - hers.length || a - b)
+    .sort(([a, hers], [b, his]) => numberIn(his) - numberIn(hers) || a - b)
     .map(([staffId, own]) => {
       const main = own.filter((line) => isMain.has(line))
       const { lun, dian, jia, yue } = byKind(main)
@@ -38,8 +38,8 @@ export function staffClockRows(world: World, store: Store, period: Period, all: 
         chooseClock: dian,
         addClock: jia,
         appointmentClock: yue,
-        count: main.length,
-        countSmall: (own.length - main.length).toFixed(1),
+        count: numberIn(main),
+        countSmall: (numberIn(own) - numberIn(main)).toFixed(1),
       }
     })
 }
@@ -52,7 +52,7 @@ export function staffClockTotals(world: World, store: Store, period: Period, all
     chooseClock: dian,
     addClock: jia,
     appointmentClock: yue,
-    minorCount: smalls.length,
+    minorCount: numberIn(smalls),
   }
 }
 
@@ -64,7 +64,7 @@ function itemClocks(lines: Line[]) {
     dianClock: dian,
     jiaClock: jia,
     yueClock: yue,
-    overtimeCount: clocks.filter(({ overtime }) => overtime).length,
+    overtimeCount: numberIn(clocks.filter(({ overtime }) => overtime)),
   }
 }
 
@@ -78,7 +78,7 @@ export function itemClockRows(world: World, store: Store, period: Period): ItemC
       const guests = { member: 0, groupBuy: 0, walkIn: 0 }
       for (const { first, bill } of lines) if (first) guests[guestKindOf(bill!)]++
       const received = total(lines, ({ paid = 0 }) => paid)
-      const cost = roundToCent(total(lines, ({ number }) => number) * item.cost)
+      const cost = roundToCent(numberIn(lines) * item.cost)
       const commission = total(lines.map(payOfLine), ({ clock, sale, reception }) => clock + sale + reception)
       const profit = roundToCent(received - cost - commission)
       return {

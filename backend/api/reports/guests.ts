@@ -29,8 +29,9 @@ export function guestKindOf(bill: Bill): 'member' | 'groupBuy' | 'walkIn' {
 }
 
 /**
- * The guests who paid in a period, by the hour of the business day in which they were first served. The hours run from
- * the first that had a guest or gave out a tag to the last one.
+ * The guests who paid in a period, by the hour of the business day in which they were first served. Who had come before
+ * the period counts in its first hour: their own may still be to come today. The hours run from the first that had a
+ * guest or gave out a tag to the last one.
  */
 export function hourlyGuests(world: World, store: Store, period: Period): IntervalFlow[] {
   const { from } = businessDay(period.from, store.setTime)
@@ -45,7 +46,7 @@ export function hourlyGuests(world: World, store: Store, period: Period): Interv
 
   for (const { first, bill, startedAt, createdAt } of settledIn(world, store, period).lines) {
     if (!first) continue
-    const hour = hours[hourOf(startedAt ?? createdAt)]!
+    const hour = hours[hourOf(Math.max(startedAt ?? createdAt, period.from))]!
     hour[guestKindOf(bill!)]++
     const platform = platformOf(bill!)
     if (platform) hour.types.set(platform.id, hour.types.get(platform.id)! + 1)

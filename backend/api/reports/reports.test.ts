@@ -2,6 +2,7 @@ import { cardOperations, cardScopes, moneyFlows, reportCodes, same, type DailyFi
 import { expect, it } from 'vitest'
 import { roundToCent, total } from '../../core/amounts'
 import { DAY } from '../../core/time'
+import { billOf } from '../../testing/bill'
 import { floorOf } from '../../testing/floor'
 import { Accounts } from '../../ledger/accounts'
 import { booksOf } from '../../ledger/books'
@@ -72,6 +73,33 @@ it('counts what was just paid and sold, and nothing twice', async () => {
   expect([grown('rechargeMoney'), grown('rechargeNumber'), grown('rechargeGive')]).toEqual([1000, 1, 150])
   // 50 of the 150 in gifts came at once; the rest is still to come.
   expect(grown('pending')).toBe(100)
+})
+
+it('counts a service that was booked three times as three clocks, and nobody in an hour to come', async () => {
+  const store = storeOf()
+  const { world, does, as, staff, time } = store
+  time.set('2026-03-06T06:30+08:00')
+  const today = reportsOf(store, '2026-03-06')
+  const figures = async () => ({
+    statement: (await does('POST /api/reportForm/getBusinessStatement', today.dates)).consumptionItemNumber,
+    board: Number((await store.queue()).find(({ code }) => code === '08')!.lun),
+    ranked: (await does('POST /api/homeAppletCommission/getPageStaffStatistics', today.dates)).list,
+    own: (await as(staff('08').phone)('POST /api/staffCommission/getCommissionDetailSum', today.dates)).lun,
+  })
+  const before = await figures()
+  expect(before.ranked).toEqual([])
+  billOf(world, 11, time.now(), [['经典足疗', 3]])
+  store.pay('804')
+  const after = await figures()
+  expect(after.ranked).toMatchObject([{ cardNo: '08', count: 3 }])
+  for (const place of ['statement', 'board', 'own'] as const)
+    expect(Number(after[place]) - Number(before[place]), place).toBe(3)
+
+  // These guests were served yesterday evening.
+  store.pay('901')
+  const { totalClock } = await reportsAgreeOn(store, '2026-03-06')
+  expect(totalClock).toBeGreaterThan(3)
+  expect((await today.hours()).map(({ interval }) => interval)).toEqual(['06:00'])
 })
 
 it('cuts the day where the store does, whatever a phone says, and counts no day that isn’t there', async () => {

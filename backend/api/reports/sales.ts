@@ -1,7 +1,7 @@
 import type { SalesCategory } from '@contract'
 import { settledIn } from '../business/figures'
 import { divide, total } from '../../core/amounts'
-import { grouped } from '../../ledger/commissions'
+import { grouped, numberIn } from '../../ledger/commissions'
 import { termsOf } from '../../ledger/lines'
 import type { Period } from '../../ledger/period'
 import { costOf, type Line } from '../../ledger/records'
@@ -15,7 +15,7 @@ function table(world: World, lines: Line[]): SalesCategory[] {
       return {
         typeName: find(isService ? world.itemTypes : world.goodsTypes, sold.typeId, '分类').name,
         itemName: sold.name,
-        number: total(own, ({ number }) => number),
+        number: numberIn(own),
         foldingSale: total(own, costOf),
         afterFoldingSale: total(own, ({ paid = 0 }) => paid),
       }

@@ -1,44 +1,49 @@
 import { cardSellerRankings, same, staffRankings, type StaffFigure, type StaffRankingRow } from '@contract'
-import { earnersOf } from '../business/rankings'
+import { earnersOf, type Earner } from '../business/rankings'
 import { basisOf } from '../commissions/query'
-import { clocksAmong, sumOf } from '../commissions/sums'
+import { clocksAmong, sumOf, wagesOf } from '../commissions/sums'
 import { cardFigures } from '../commissions/tables'
 import { roundToCent } from '../../core/amounts'
 import { refuse } from '../../core/refusal'
 import { commissionsIn, ofKind, payOf, type Commission } from '../../ledger/commissions'
-import { periodOf } from '../../ledger/period'
+import { periodOf, type Period } from '../../ledger/period'
 import type { Store, World } from '../../world'
 
+interface Place {
+  world: World
+  store: Store
+  period: Period
+}
 type Figures = Partial<Record<StaffFigure, number>>
 
 export interface Ranking {
   /** Only rows of this kind count, and people without any aren't listed. Without a kind, all rows count. */
   kind?: Commission['kind']
-  figuresOf: (own: Commission[], world: World) => Figures
+  figuresOf: (own: Commission[], place: Place, staff: Earner) => Figures
   /** The figures by their `sortColumn`; by default as in `staffRankings`. */
   columns?: Record<string, number>
   /** The names of the fields for job number and name; by default `cardNo` and `name`. */
   called?: (staff: { cardNo: string; name: string }) => Partial<StaffRankingRow>
 }
 
-function clockCounts(own: Commission[], world: World) {
+function clockCounts(own: Commission[], { world }: Place) {
   const { lun, dian, jia, yue, min } = clocksAmong(world, own)
   const zhuClock = lun + dian + jia + yue
   return { totalClock: zhuClock + min, zhuClock, dianClock: dian, jiaClock: jia, yueClock: yue }
 }
 
 export const byCommission: Ranking = {
-  figuresOf: (own, world) => ({
-    ...clockCounts(own, world),
-    totalCommission: payOf(own),
+  figuresOf: (own, place, staff) => ({
+    ...clockCounts(own, place),
+    totalCommission: wagesOf(place, staff, own),
     cardMoney: sumOf(ofKind(own, 'card'), 'after'),
   }),
 }
 
 export const byClocks: Ranking = {
   kind: 'clock',
-  figuresOf: (own, world) => ({
-    ...clockCounts(own, world),
+  figuresOf: (own, place) => ({
+    ...clockCounts(own, place),
     clockCommission: payOf(own),
     clockAchievement: sumOf(own, 'before'),
     clockMoney: sumOf(own, 'after'),
@@ -95,11 +100,16 @@ type Query = Parameters<typeof periodOf>[0] &
 export function rankedStaff(world: World, store: Store, ranking: Ranking, query: Query): StaffRankingRow[] {
   const { kind, figuresOf, called = ({ cardNo, name }) => ({ cardNo, name }) } = ranking
   const basis = basisOf(store, query.timeType)
-  const earned = commissionsIn(world, store, periodOf(query, store.setTime), { basis })
+  const period = periodOf(query, store.setTime)
+  const earned = commissionsIn(world, store, period, { basis })
   const measure = measureOf(ranking, query.sortColumn)
   return earnersOf(world, store, kind ? ofKind(earned, kind) : earned)
     .filter(({ wordState }) => !same(query.wordState, 0) || !wordState)
-    .map(({ staff, wordState, own }) => ({ staff, wordState, figures: figuresOf(own, world) }))
+    .map(({ staff, wordState, own }) => ({
+      staff,
+      wordState,
+      figures: figuresOf(own, { world, store, period }, staff),
+    }))
     .sort((a, b) => measure(b.figures) - measure(a.figures) || a.staff.id - b.staff.id)
     .map(({ staff, wordState, figures }) => ({
       ...called(staff),

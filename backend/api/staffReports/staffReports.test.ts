@@ -64,8 +64,10 @@ describe('every ranking agrees with the statements behind it', () => {
     [11, FEBRUARY, timeBases.checkout],
     [12, YESTERDAY, timeBases.entry],
     [12, YESTERDAY, timeBases.checkout],
+    [12, FEBRUARY, timeBases.checkout],
   ] as const)('in store %i for %j by basis %i', async (storeId, period, basis) => {
-    const { ask, dates, rank, statement } = rankingsOf(floorOf(storeId), period, basis)
+    const floor = floorOf(storeId)
+    const { ask, dates, rank, statement } = rankingsOf(floor, period, basis)
     const [all, clocks, reception, sales, cards] = await Promise.all(
       (['commission', 'clocks', 'reception', 'sales', 'cards'] as const).map((by) => rank(by)),
     )
@@ -73,16 +75,30 @@ describe('every ranking agrees with the statements behind it', () => {
     expect(all!.length).toBeGreaterThan(20)
     const rowIn = (list: StaffRankingRow[] | undefined, { staffId }: StaffRankingRow) =>
       list!.find((one) => one.staffId === staffId)
-    /** People with equal figures share a place. */
+    /** People with equal figures share a place, and nobody is behind somebody who has left. */
     const placeIn = (list: StaffRankingRow[], row: StaffRankingRow, field: StaffFigure) =>
-      list.findIndex((one) => one[field] === row[field]) + 1
+      list
+        .filter(({ staffId, wordState }) => !wordState || staffId === row.staffId)
+        .findIndex((one) => one[field] === row[field]) + 1
+
+    /** Ladders and salary. In the first store, only the manager has them in their total. */
+    async function monthPay({ staffId, salary }: StaffRankingRow) {
+      if (period !== FEBRUARY || (storeId === 11 && staffId !== floor.staff('901').id)) return 0
+      const asked = { ...dates, storeId, staffId }
+      const path = 'POST /api/staffAppletCommission'
+      const { clockStepCommission } = await ask(`${path}/calculateTieredCommissionHeader`, asked)
+      return total([clockStepCommission, await ask(`${path}/getStepDetailSum`, asked), salary], Number)
+    }
 
     for (const row of all!) {
       const { sum, places } = await statement(row.staffId)
       const of = (...fields: (keyof typeof sum)[]) => total(fields, (field) => Number(sum[field]))
       expect(row).toMatchObject({
-        totalCommission: total(Object.entries(sum), ([name, value]) =>
-          name.endsWith('Royalty') ? Number(value) * (name === 'punishRoyalty' ? -1 : 1) : 0,
+        totalCommission: roundToCent(
+          (await monthPay(row)) +
+            total(Object.entries(sum), ([name, value]) =>
+              name.endsWith('Royalty') ? Number(value) * (name === 'punishRoyalty' ? -1 : 1) : 0,
+            ),
         ),
         zhuClock: of('lun', 'dian', 'jia', 'yue'),
         totalClock: of('lun', 'dian', 'jia', 'yue', 'min'),

@@ -10,7 +10,7 @@ import {
   technicianState,
   turnOf,
 } from '../../world/derive'
-import { clockCounts, queueEntry, todaysServices } from './shapes'
+import { clockCounts, kindsOf, queueEntry, todaysServices } from './shapes'
 
 const { added, booked, outside, requested, rotation } = clockTypes
 
@@ -50,9 +50,8 @@ export function queueOf(context: EitherContext, groupId: unknown, state: unknown
 
 /** Today's clocks of a technician in a group: by kind, and the added ones by the kind of what they were added to. */
 function counters(context: Context, store: Store, group: QueueGroup, staff: Staff) {
-  const kinds = (todaysServices(context, store).get(staff.id) ?? [])
-    .filter(({ itemId }) => group.itemIds.includes(itemId!))
-    .map(({ clockType }) => clockType)
+  const today = todaysServices(context, store).get(staff.id) ?? []
+  const kinds = kindsOf(today.filter(({ itemId }) => group.itemIds.includes(itemId!)))
   const addedTo = (kind: number) => kinds.filter((one, i) => one === added && kinds[i - 1] === kind).length
   return {
     ...clockCounts(kinds),

@@ -106,6 +106,10 @@ export function todaysServices({ world, time }: Scene, store: Store) {
 }
 export type Services = ReturnType<typeof todaysServices>
 
+/** The kind of each clock. A service that was booked three times on one line is three of them. */
+export const kindsOf = (services: Line[]) =>
+  services.flatMap(({ clockType, number }) => Array.from({ length: number }, () => clockType))
+
 /** Counts a technician's clocks by kind. */
 export function clockCounts(kinds: (number | undefined)[]) {
   const count = (kind: number) => kinds.filter((one) => one === kind).length
@@ -116,7 +120,7 @@ export function clockCounts(kinds: (number | undefined)[]) {
 function queued(scene: Scene, services: Services, group: QueueGroup, staff: Staff) {
   const { world, time } = scene
   const now = time.now()
-  const kinds = (services.get(staff.id) ?? []).map(({ clockType }) => clockType)
+  const kinds = kindsOf(services.get(staff.id) ?? [])
   const current = clockOf(world, staff.id)
   return {
     sex: textOf(sexOf(staff)),
