@@ -53,7 +53,8 @@ const storeAt = (companyId: number, premises: Premises, targetMoney = 0): Store 
   ministerName: premises.storeModel === 1 ? '客户经理' : undefined,
   settings: settings(premises.storeModel),
   targetMoney,
-  incomeType: premises.storeModel === 1 ? incomeTypes.cashFlow : incomeTypes.billsReceived,
+  // The same for all stores of a company: their targets are saved together, with one kind of income.
+  incomeType: companyId === 1 ? incomeTypes.billsReceived : incomeTypes.cashFlow,
 })
 
 const settlement = {
