@@ -5,7 +5,7 @@ import { booksOf } from '../backend/ledger/books'
 import { regularsId, regularsPhone } from '../backend/seed/regulars'
 import { expect, gate, open, people, replyLost, test, toast, top } from './support/fixtures'
 import { brokenGateway } from './support/brokenGateway'
-import { payButton, payRestBy, scanCode } from './support/paying'
+import { keyIn, payButton, payRestBy, scanCode } from './support/paying'
 import { button, buttonIn, pressBack, question, reloadApp, shows, tap, tapButton } from './support/screen'
 
 /* What moves money is sent once, whatever becomes of its reply, of the form and of the app. */
@@ -126,10 +126,10 @@ test('a card whose sale was cut off is sold no second time, nor unseen beside an
     await buyCard(page, next)
     await tap(payButton(page))
     if (next === cutOff) {
-      await tap(buttonIn(question(page, '会员卡11600001已办理'), '不用了'))
+      await tap(buttonIn(question(page, '银卡11600001已办理'), '不用了'))
       await expect(toast(page)).toHaveText('办卡成功')
     } else {
-      await tap(buttonIn(question(page, '会员卡11600003已办理\n本次的内容与上次不同'), '知道了'))
+      await tap(buttonIn(question(page, '银卡11600003已办理\n本次的内容与上次不同'), '知道了'))
       await expect(toast(page)).toHaveText('本次内容未提交')
     }
   }
@@ -199,6 +199,32 @@ test('another till’s recharge of the same amount is no proof', async ({ desk, 
   await tap(buttonIn(question(page, '已充值500元'), '再次提交'))
   await expect(toast(page)).toHaveText('充值成功')
   expect(topUps(backend, 11)).toEqual([500, 500])
+})
+
+test('a guest who paid by scan in vain, and then at another till, buys once and gets the scan back', async ({
+  desk,
+  backend,
+}) => {
+  const [page, other] = [await desk('all', 13), await desk('noTill', 13)]
+  for (const [code, toPayment] of [
+    ['13000001', (at: Page) => recharge(at, backend, '充500送60', 13)],
+    ['13000002', (at: Page) => buyCard(at, '银卡', 13)],
+  ] as const) {
+    await toPayment(page)
+    await page.route(/createCard|createRecharge/, (route) => route.abort(), { times: 1 })
+    await scanCode(page, code)
+    await expect(toast(page)).toContainText('网络异常')
+    await toPayment(other)
+    await keyIn(other, '现金', '补满')
+    await tap(payButton(other))
+    await expect(toast(other)).toHaveText(/成功/)
+
+    await tap(payButton(page))
+    await tap(buttonIn(question(page, '是否仍要再提交一次？'), '不用了'))
+    await tap(buttonIn(question(page, '扫呗支付￥500.00已到账，但可能未计入账单'), '确定'))
+    await expect(toast(page)).toHaveText(/成功/)
+  }
+  expect(topUps(backend, 13)).toEqual([500, 500])
 })
 
 test('what lay open while the guests changed reaches nobody else’s bill', async ({ desk, room }) => {

@@ -31,9 +31,11 @@ type Essence = ReturnType<typeof essenceOf>
 interface Way<Order extends Essence, Seen> extends Trail<Order, Seen> {
   path: '/api/staffApplet/member/createCard' | '/api/staffApplet/member/createRecharge'
   before: () => Promise<Seen>
+  /** What the member may have got at another till since: before the next try the user has to know. */
+  traceOthers?: Trail<Order, Seen>['trace']
 }
 
-type KnownCard = Pick<MemberCard, 'id' | 'cardNo'>
+type KnownCard = Pick<MemberCard, 'id' | 'cardNo' | 'typeName'>
 /** `cardNo` is typed, or else given by the store: a later try may then have another one. */
 interface Opening {
   cardNo: string
@@ -43,17 +45,17 @@ interface Opening {
 function opening(order: MemberCardDTO, givenNo?: () => string): Way<Essence & { cardNo?: string }, Opening> {
   async function cards(): Promise<KnownCard[]> {
     const { cardList } = await dataOf(getUserDetail(order.userId))
-    return (cardList ?? []).map(({ id, cardNo }) => ({ id, cardNo }))
+    return (cardList ?? []).map(({ id, cardNo, typeName }) => ({ id, cardNo, typeName }))
   }
+  const gained = async ({ former }: Opening) => newRows(await cards(), former, ({ id }) => id)
+  const told = (card?: KnownCard) => card && `${card.typeName}${card.cardNo}已办理`
   return {
     key: `open card ${order.userId}`,
     order: { ...essenceOf(order), cardNo: givenNo ? undefined : order.cardNo },
     path: '/api/staffApplet/member/createCard',
     before: async () => ({ cardNo: givenNo?.() ?? order.cardNo, former: await cards() }),
-    async trace({ seen: { cardNo, former } }) {
-      const gained = newRows(await cards(), former, ({ id }) => id)
-      return gained.some((card) => same(card.cardNo, cardNo)) && `会员卡${cardNo}已办理`
-    },
+    trace: async ({ seen }) => told((await gained(seen)).find(({ cardNo }) => same(cardNo, seen.cardNo))),
+    traceOthers: async ({ seen }) => told((await gained(seen))[0]),
     certain: 'atFirst',
     lasting: true,
   }
@@ -107,7 +109,12 @@ function recharging(order: MemberCardDTO): Way<Essence, Gain[]> {
   }
 }
 
-function submissionBy<Order extends Essence, Seen>({ path, before, ...trail }: Way<Order, Seen>) {
+function submissionBy<Order extends Essence, Seen>({
+  path,
+  before,
+  traceOthers,
+  ...trail
+}: Way<Order, Seen>) {
   let seen: { rows: Seen } | undefined
   return {
     key: trail.key,
@@ -121,7 +128,7 @@ function submissionBy<Order extends Essence, Seen>({ path, before, ...trail }: W
       async function trace(sent: Parameters<typeof trail.trace>[0]) {
         const text = await trail.trace(sent)
         if (text) found()
-        return text
+        return text || traceOthers?.(sent)
       }
       if (await findSent({ ...trail, trace })) return true
       seen = { rows: await before() }
