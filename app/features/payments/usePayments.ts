@@ -26,8 +26,8 @@ export interface PaymentLine {
 export interface Payable {
   due: () => number
   /**
-   * Names what is paid for: each line of a bill, or the member and the type of card. Scanned payments are stored
-   * under these keys.
+   * Names what is paid for: each line of a bill, the card that is recharged, or the member who gets a new one. Scanned
+   * payments are stored under these keys.
    */
   scanKeys: () => string[]
   /**
