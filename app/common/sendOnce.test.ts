@@ -59,6 +59,18 @@ it('asks whether what it finds after a refusal is this request', async () => {
     }
 })
 
+it('looks again before the next try when what a refusal means could not be looked up', async () => {
+  const request = lostOnce('atFirst')
+  request.send.mockReset().mockRejectedValue(new Refusal({ errCode: 9, errMsg: '卡号已存在', data: null }))
+  request.trace.mockRejectedValueOnce(lost)
+  await expect(sendOnce(request)).rejects.toThrow('卡号已存在')
+  request.trace.mockResolvedValue('会员卡已办理')
+  const second = sendOnce(request)
+  expect((await answerDialog(false)).content).toContain('会员卡已办理')
+  expect(await second).toMatchObject({ found: '会员卡已办理' })
+  expect(request.send).toHaveBeenCalledOnce()
+})
+
 it('leaves it to the user when they may not look it up', async () => {
   const request = lostOnce()
   request.trace.mockRejectedValue(new Refusal({ errCode: 9, errMsg: '没有权限', data: null }))

@@ -170,10 +170,16 @@ export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
 
   /**
    * After a refusal: what shows that the request has been done all the same. Where the state alone is the evidence, the
-   * usual reason for a refusal is that a colleague was faster, and nothing can come of a second try.
+   * usual reason for a refusal is that a colleague was faster, and nothing can come of a second try. As long as it can't
+   * be looked up, the reply counts as lost.
    */
   async function isDone(doubt: Doubt<Order, Seen>, reason: string) {
-    const found = certain !== true && (await request.trace(doubt).catch(() => undefined))
+    if (certain === true) return undefined
+    const found = await request.trace(doubt).catch((error: unknown) => {
+      if (!(error instanceof NoAnswer)) return undefined
+      senders.delete(key)
+      throw new NoAnswer(reason)
+    })
     if (!found) return undefined
     const content = `提交被拒绝：${reason}\n但经查询：\n${found}\n这是否就是本次提交？`
     const isThis =
