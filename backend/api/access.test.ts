@@ -286,13 +286,17 @@ async function post(
   token: string,
   path: string,
   body: string,
-  { secret = 'x', type = 'application/x-www-form-urlencoded' } = {},
+  {
+    secret = 'x',
+    type = 'application/x-www-form-urlencoded',
+    timestamp = String(++requests),
+    server = api(backend),
+  } = {},
 ) {
-  const timestamp = String(++requests)
   const text = `secret=${secret}&token=${token}&timestamp=${timestamp}&url=${path.split('?')[0]}`
   const sign = createHash('md5').update(text).digest('hex').toUpperCase()
   const headers = { token, sign, timestamp, 'content-type': type }
-  const reply = await api(backend).request(path, { method: 'POST', headers, body })
+  const reply = await server.request(path, { method: 'POST', headers, body })
   return (await reply.json()).errCode as number
 }
 
@@ -314,6 +318,20 @@ it('answers nobody without a login of their own, and refuses what it can’t rea
   expect(await post(backend, token, me, '')).toBe(0)
   expect(await post(backend, token, '/api/staffAppletCommon/switchStore', 'storeId=12')).toBe(0)
   expect(await post(backend, token, me, '')).toBe(ended)
+})
+
+it('does what a browser sends twice only once, and tells nobody else how that went', async () => {
+  const { backend, world } = floorOf()
+  const { token } = signInAs(backend, people.all.phone)
+  const call = { server: api(backend), timestamp: '1' }
+  const ask = (more = {}) =>
+    post(backend, token, '/api/staffApplet/call/callAttendant', 'roomCode=804', { ...call, ...more })
+  const calls = world.calls.length
+  expect([await ask(), await ask(), world.calls.length]).toEqual([0, 0, calls + 1])
+  expect(await ask({ secret: 'guessed' })).toBe(403)
+  expect([await ask({ timestamp: '2' }), world.calls.length]).toEqual([0, calls + 2])
+  backend.time.advance(MINUTE)
+  expect([await ask(), world.calls.length]).toEqual([0, calls + 3])
 })
 
 it('asks for rights anew with every request', async () => {

@@ -115,9 +115,10 @@ export function api(backend: Backend) {
   app.use(bodyLimit({ maxSize: LONGEST_BODY, onError: (c) => c.json(tooLong) }))
   app.all('*', async (c) => {
     const body = c.req.method === 'GET' ? '' : await c.req.text()
-    const { token = '', timestamp = '' } = c.req.header()
-    const mark = [token, timestamp, c.req.method, c.req.url, body].join('\n')
-    return c.json(replies.once(mark, () => replyFor(backend, c.req, body)))
+    const { token = '', timestamp = '', sign = '' } = c.req.header()
+    const mark = [token, timestamp, sign, c.req.method, c.req.url, body].join('\n')
+    const reply = replies.once(mark, () => replyFor(backend, c.req, body))
+    return c.body(reply, 200, { 'content-type': 'application/json' })
   })
   return app
 }

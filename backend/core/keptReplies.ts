@@ -1,4 +1,3 @@
-import type { ApiReply } from '@contract'
 import { MINUTE, type Time } from './time'
 
 /**
@@ -6,12 +5,13 @@ import { MINUTE, type Time } from './time'
  * reply, and nobody hears of it: without this, one tap would recharge a card twice.
  */
 export class KeptReplies {
-  private readonly kept = new Map<string, { reply: ApiReply; at: number }>()
+  /** As text: a record that a reply was made of may change within that minute. */
+  private readonly kept = new Map<string, { reply: string; at: number }>()
 
   constructor(private readonly time: Time) {}
 
   /** `mark` is all that a request consists of: no two requests of the app have the same. */
-  once(mark: string, answer: () => ApiReply): ApiReply {
+  once(mark: string, answer: () => object): string {
     const now = this.time.now()
     for (const [old, { at }] of this.kept) {
       if (now - at < MINUTE) break
@@ -19,7 +19,7 @@ export class KeptReplies {
     }
     const former = this.kept.get(mark)
     if (former) return former.reply
-    const reply = answer()
+    const reply = JSON.stringify(answer())
     this.kept.set(mark, { reply, at: now })
     return reply
   }
