@@ -13,7 +13,7 @@ import {
   toast,
   top,
 } from './support/fixtures'
-import { button, pressBack, shows } from './support/screen'
+import { answer, button, pressBack, shows, tapButton } from './support/screen'
 
 const PUNCH = 'pages/quickItem/signIn/signIn'
 const SETTINGS = 'pages/attendanceSet/index'
@@ -227,6 +227,29 @@ test('a batch on a slow link ends with its one red line, and the other phone’s
 
   await button(desk, '知道了').click()
   await shows(desk, 'pages/studio')
+})
+
+test('a batch without a reply is known to have arrived, or left to the user', async ({ desk, backend }) => {
+  const page = await desk()
+  const punched = backend.world.staff.find(({ storeId, cardNo }) => storeId === 11 && cardNo === '20')!
+  const choose = async () => {
+    await open(page, BATCH)
+    await top(page).getByRole('checkbox', { name: /^20 / }).click()
+  }
+  await choose()
+  await loseReply(page, '**/createRecord')
+  await tapButton(page, '上班')
+  await expect(toast(page)).toHaveText('20技师上班打卡成功！')
+  await shows(page, 'pages/studio')
+
+  await choose()
+  await page.route('**/createRecord', (route) => route.abort(), { times: 1 })
+  await tapButton(page, '下班')
+  await expect(toast(page)).toHaveText('网络异常，请检查网络')
+  await tapButton(page, '下班')
+  await answer(page, '也无法查询是否成功', '再次提交')
+  await expect(top(page).getByRole('dialog')).toContainText('20技师下班打卡成功！')
+  expect(stayOf(backend, punched.id).endedAt).toBeDefined()
 })
 
 test('the schedule shows the chosen month and day, whichever replies come late', async ({ phone }) => {

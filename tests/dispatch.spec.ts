@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { expect, loseReply, open, replyLost, test, toast, top } from './support/fixtures'
-import { shows, tile } from './support/screen'
+import { answer, reloadApp, shows, tile } from './support/screen'
 
 const STORE = 11
 const technician = (page: Page, code: string) =>
@@ -107,6 +107,30 @@ test('a dispatch without an answer is told, and repeated only on the user’s wo
   await question.getByRole('button', { name: '再次提交' }).tap()
   await expect(toast(page)).toHaveText('调派成功')
   expect(sent()).toBe(former + 2)
+})
+
+test('after a restart the same wish is known again, whoever is free by then', async ({ desk, backend }) => {
+  const page = await desk()
+  const { sent } = await toServedRoom(page, backend)
+  const former = sent()
+  await add(page, '不限')
+  await page.route(
+    DISPATCH,
+    replyLost(() => page.route(ROOM, (look) => look.abort())),
+    { times: 1 },
+  )
+  await choose(page)
+  await expect(toast(page)).toHaveText('网络异常，请检查网络')
+  await page.unroute(ROOM)
+  await reloadApp(page)
+  await shows(page, 'pages/studio')
+
+  await toServedRoom(page, backend)
+  await add(page, '不限')
+  await choose(page)
+  await answer(page, '是否仍要再提交一次？', '不用了')
+  await expect(toast(page)).toContainText('已调派技师')
+  expect(sent()).toBe(former + 1)
 })
 
 test('guests who joined the waiting without an answer don’t join it twice', async ({ phone, backend }) => {

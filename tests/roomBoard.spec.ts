@@ -1,7 +1,7 @@
 import type { Locator, Page, WebSocketRoute } from '@playwright/test'
 import type { Room } from '../backend/world'
 import { expect, finger, gate, loseReply, open, test as base, toast, top } from './support/fixtures'
-import { pressBack, reloadApp, shows, tile } from './support/screen'
+import { pressBack, reloadApp, shows, tapButton, tile } from './support/screen'
 
 interface Fixtures {
   /** Opens the room board on a phone. */
@@ -363,7 +363,7 @@ test('a slow call shows that it is under way, and rings once whatever becomes of
   await loseReply(page, '**/call/callAttendant')
   await page.route('**/room/getHomeInfo', (route) => route.abort(), { times: 1 })
   await run(page, lost!.code, '呼叫服务员')
-  await expect(toast(page)).toHaveText('呼叫服务员失败！')
+  await expect(toast(page)).toHaveText('呼叫服务员失败！网络异常，请检查网络')
   await run(page, lost!.code, '呼叫服务员')
   await expect(dialog(page)).toContainText(`房间【${lost!.code}】已在呼叫服务员`)
   await page.clock.runFor(400)
@@ -426,4 +426,31 @@ test('owners look on', async ({ phone, roomWhere }) => {
     roomWhere((room) => room.status === 2),
   ).tap()
   await shows(page, 'pages/homeTach/roomDetail')
+})
+
+test('a board keeps to its store’s kind and finds its waiting guests, though a reply got lost', async ({
+  desk,
+}) => {
+  const page = await desk()
+  await page.route('**/room/getByStore*', (route) => route.abort(), { times: 1 })
+  await page.route('**/customerWait/pageWait', (route) => route.abort(), { times: 1 })
+  await open(page, 'pages/quickItem/roomTech/index')
+  await expect(toast(page)).toHaveText('获取房间配置信息失败：网络异常，请检查网络')
+  await hold(page, tile(page, '804'))
+  await expect(dialog(page)).toContainText('手牌进房')
+  await pressBack(page)
+  await expect(tile(page, '804')).not.toContainText('还要等')
+  await page.clock.runFor(60_000)
+  await expect(tile(page, '804')).toContainText('还要等')
+})
+
+test('an owner’s patrol waits for what kind of store it looks into', async ({ phone }) => {
+  const page = await phone({ as: 'owner' })
+  await page.evaluate(() => localStorage.setItem('chooseStoreId', '11'))
+  await page.route('**/room/getByStore*', (route) => route.abort(), { times: 1 })
+  await open(page, 'pages/mrwPage/store/home', { clickType: 'home' })
+  await expect(toast(page)).toHaveText('获取房间配置信息失败：网络异常，请检查网络')
+  await expect(tiles(page)).toHaveCount(0)
+  await tapButton(page, '重新加载')
+  await expect(tile(page, '803')).toContainText('2/3位')
 })

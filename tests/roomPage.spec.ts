@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { regularsId } from '../backend/seed/regulars'
 import { expect, gate, loseReply, open, test, toast, top } from './support/fixtures'
 import { payCash } from './support/paying'
 import { answer, button, dialog, pressBack, shows, tapButton, tile } from './support/screen'
@@ -44,13 +45,27 @@ test('shows who is in a room and what it owes, and follows what is done there', 
 
   await page.route('**/room/getRoomOrHand', (route) => route.abort(), { times: 1 })
   await button(page, '手牌出房').click()
-  await expect(toast(page)).toHaveText('获取指定房间手牌失败！')
+  await expect(toast(page)).toHaveText('获取指定房间手牌失败！网络异常，请检查网络')
 
   await button(page, '整体换房').click()
   await page.getByPlaceholder('请输入更换后房间号').fill('805')
   await answer(page, '整体换房')
   await shows(page, BOARD)
   await expect(tile(page, '805')).toContainText('A04')
+})
+
+test('a member who is bound to a room without tags shows there', async ({ desk, room, someone }) => {
+  const { id, code } = room('805')
+  await someone('both', 'POST /api/staffApplet/room/openRoom', { roomId: id, roomCode: code })
+  await someone('all', 'POST /api/staffApplet/member/bindMember', {
+    memberUserId: regularsId(11, 0),
+    roomId: id,
+    handId: '',
+    phone: '',
+  })
+  const page = await desk()
+  await open(page, PAGE, { home: { id, code, name: '' } })
+  await expect(button(page, /^解除绑定/)).toHaveCount(1)
 })
 
 test('a remark shows as typed on every board, without the characters that aren’t kept', async ({
@@ -64,7 +79,7 @@ test('a remark shows as typed on every board, without the characters that aren�
   await dialog(page).getByRole('textbox').fill('靠窗 & 50% #1 <b>😀é\t…€')
   await page.route('**/room/updateRemark', (route) => route.abort(), { times: 1 })
   await answer(page, '修改备注')
-  await expect(toast(page)).toHaveText('修改备注失败！')
+  await expect(toast(page)).toHaveText('修改备注失败！网络异常，请检查网络')
   await answer(page, '修改备注')
   await expect(button(page, /点击修改备注/)).toContainText('备注：靠窗 & 50% #1 <b>…€')
   await expect(tile(other, '804')).toContainText('备注:靠窗 & 50% #1 <b>…€')

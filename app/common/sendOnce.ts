@@ -32,6 +32,9 @@ export interface Trail<Order, Seen> {
   lasting?: boolean
 }
 
+/** Thrown by a `trace` that can't tell either way: as where it is refused, the user decides. */
+export class Untraceable extends Error {}
+
 /** A request that does harm if it is done twice: a payment, a dispatch, a clock, a call. */
 export interface Unrepeatable<Reply, Order, Seen> extends Trail<Order, Seen> {
   /**
@@ -100,7 +103,7 @@ export async function findSent<Order, Seen>(request: Trail<Order, Seen>): Promis
   // Whoever may not look it up has to decide without an answer.
   let isUnreadable = false
   const found = await request.trace(doubt).catch((error: unknown) => {
-    if (!(error instanceof Refusal)) throw error
+    if (!(error instanceof Refusal || error instanceof Untraceable)) throw error
     isUnreadable = ending === 'lost'
   })
   if (topPage()?.key !== page) throw new NoAnswer('未提交，请重新操作')

@@ -1,4 +1,4 @@
-import { errCodes, type Id, type StoreSettings } from '@contract'
+import { errCodes, same, type Id, type StoreSettings } from '@contract'
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { hasCode, isOn } from '@/common/formats'
@@ -9,7 +9,13 @@ import { useSession } from './session'
 /** The settings of the current store, as last read. Pages take them from here instead of asking the backend again. */
 export const useStoreSettings = defineStore('settings', () => {
   const session = useSession()
-  const record = stored<Partial<StoreSettings>>('storeSettings', {})
+  const kept = stored<{ storeId?: Id; settings?: Partial<StoreSettings> }>('storeSettings', {})
+  /** Empty but for the store's mode, which comes with the login, until this store's settings have been read once. */
+  const record = computed((): Partial<StoreSettings> => {
+    const { storeId, settings } = kept.value
+    const isOfThisStore = session.isOwner || same(storeId, session.storeInfo.id)
+    return { storeModel: session.storeInfo.storeModel, ...(isOfThisStore && settings) }
+  })
 
   /**
    * Reads the settings of the login's store, or of the one that an owner names. If the backend refuses, the old ones
@@ -19,7 +25,8 @@ export const useStoreSettings = defineStore('settings', () => {
     const { token } = session
     const reply = await sendGet('/api/staffApplet/room/getByStore', { storeId })
     // The user may have switched the store meanwhile.
-    if (reply.errCode === errCodes.success && session.token === token) record.value = reply.data
+    if (reply.errCode === errCodes.success && session.token === token)
+      kept.value = { storeId: storeId ?? session.storeInfo.id, settings: reply.data }
     return reply
   }
 

@@ -2,16 +2,19 @@ import { punchOutcomes, punchTypes, same, type ClockInResult, type PunchType } f
 
 const { done, refused, notDone, noted } = punchOutcomes
 
+/** "07，20技师上班打卡成功！" */
+export const punchedText = (staffNos: string[], type: PunchType) =>
+  `${staffNos.join('，')}技师${type === punchTypes.in ? '上班' : '下班'}打卡成功！`
+
 /** What a batch of punches has come to so far, in words. */
 export function batchProgress({ percent, list }: ClockInResult, type: PunchType) {
   const among = (...states: number[]) => list.filter(({ state }) => states.some((one) => same(one, state)))
   const punched = among(done).map(({ staffNo }) => staffNo)
-  const success = type === punchTypes.in ? '技师上班打卡成功！' : '技师下班打卡成功！'
   return {
     isOver: percent >= 100,
     hasFailures: among(refused, notDone).length > 0,
     progressLine: `打卡中，${among(done, refused).length}/${list.length}... `,
-    successLine: punched.length ? punched.join('，') + success : '',
+    successLine: punched.length ? punchedText(punched, type) : '',
     remarks: among(refused, noted).map(({ state, staffNo, desc }) => {
       const failed = same(state, refused)
       return { failed, text: `${staffNo}${failed ? '打卡失败' : '技师'}：${desc}` }

@@ -1,5 +1,5 @@
 import { errCodes, storeModels } from '@contract'
-import { replyOrLongToast, toastOutcome, longToast } from '@/common/feedback'
+import { longToast, prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
 import { ifStillHere, showModal, type Modal } from '@/frame'
 import * as rooms from './operations'
 import { roomInfo, type SeenRoom } from './seeRoom'
@@ -93,13 +93,15 @@ export async function letLeave(room: Room, done: string, unpaidCodes: number[] =
 export async function unlock({ id, code }: Room, storeModel: number) {
   if (storeModel !== storeModels.handTags)
     return toastOutcome(rooms.unlockRoom(id), `房间【${code}】解锁成功！`)
-  const info = await replyOrLongToast(roomInfo(id), { thrown: '获取手牌详情失败！' })
+  const info = await replyOrLongToast(roomInfo(id), prefixed('获取手牌详情失败！'))
   const locked =
-    info && (await replyOrLongToast(rooms.lockedTags(info.data.handList), { thrown: '获取锁定手牌失败！' }))
+    info && (await replyOrLongToast(rooms.lockedTags(info.data.handList), prefixed('获取锁定手牌失败！')))
   if (locked?.data.length)
-    return toastOutcome(rooms.unlockTags(locked.data), `手牌${locked.data.join(',')}解锁成功！`, {
-      thrown: '解锁手牌失败！',
-    })
+    return toastOutcome(
+      rooms.unlockTags(locked.data),
+      `手牌${locked.data.join(',')}解锁成功！`,
+      prefixed('解锁手牌失败！'),
+    )
   if (locked) longToast('没有锁定的手牌,无需解锁！')
   return false
 }

@@ -169,15 +169,17 @@ export const cancelHold = ({ id: roomId, code, seen }: SeenRoom) =>
 const roomsOfCard = (roomCode: string) =>
   sendGet('/api/staffApplet/room/getRoomInfoByRoomCard', { roomCardCode: roomCode })
 
-type Occupied = Pick<RoomTile, 'code' | 'handList'>
-
-/** The members bound to a room's hand tags, or to the rooms that share its bill. */
-export const membersOf = async ({ code, handList }: Occupied, storeModel: number) =>
-  loadBoundMembers(
-    storeModel === storeModels.handTags
-      ? { handCodeList: tagLists(handList ?? []).handCodes }
-      : { roomIdList: (await dataOf(roomsOfCard(code))).map(({ id }) => id) },
+/** The members bound to the rooms that share a bill; in hand-tag stores, to the tags in the room or to it alone. */
+export async function membersOf(
+  { id, code, handList }: Pick<RoomTile, 'id' | 'code' | 'handList'>,
+  storeModel: number,
+) {
+  if (storeModel !== storeModels.handTags)
+    return loadBoundMembers({ roomIdList: (await dataOf(roomsOfCard(code))).map((room) => room.id) })
+  return loadBoundMembers(
+    handList?.length ? { handCodeList: tagLists(handList).handCodes } : { roomIdList: [id] },
   )
+}
 
 /** Releases a checkout's lock on a room, whoever holds it. */
 export const unlockRoom = (roomId: Id) =>

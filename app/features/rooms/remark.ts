@@ -1,4 +1,4 @@
-import { always, replyOrLongToast, toastOutcome } from '@/common/feedback'
+import { prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { ifStillHere, openLayer } from '@/frame'
 import { getRoomRemark, updateRemark, type Tried } from './operations'
@@ -14,12 +14,12 @@ const NOT_KEPT =
 /** Opens a dialog that changes a room's present remark. */
 export async function editRemark(room: SeenRoom, tried: Tried) {
   const record = (
-    await ifStillHere(replyOrLongToast(getRoomRemark([room.code]), always('获取房间备注失败！')))
+    await ifStillHere(replyOrLongToast(getRoomRemark([room.code]), prefixed('获取房间备注失败！')))
   )?.data[0]
   if (!record) return
   const submit = (typed: string) => {
     const call = updateRemark(room, record, typed.replace(NOT_KEPT, ''))
-    return toastOutcome(call, '备注修改成功！', always('修改备注失败！')).then(tried)
+    return toastOutcome(call, '备注修改成功！', prefixed('修改备注失败！')).then(tried)
   }
   await openLayer(RemarkDialog, { remark: record.remark, submit })
 }

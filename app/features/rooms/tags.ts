@@ -1,5 +1,5 @@
 import { storeModels, type ApiReply, type HandTag } from '@contract'
-import { always, replyOrLongToast, failedBy, toastOutcome, longToast } from '@/common/feedback'
+import { failedBy, longToast, prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
 import type { FailureTexts } from '@/common/feedback'
 import { Outdated, seeAll, type Seen } from '@/common/seen'
 import { seeTag } from '@/features/handTags/requests'
@@ -17,14 +17,14 @@ function moveTags(
   title: string,
   tags: HandTag[],
   move: (chosen: HandTag[]) => Promise<ApiReply>,
-  texts: { done: string; refused: string },
+  texts: { done: string; failed: string },
   tried: Tried,
   choose?: (tag: HandTag) => void,
 ) {
   async function submit(chosen: HandTag[]) {
     if (!chosen.length) return longToast('手牌号不能为空！')
     const call = move(chosen)
-    const done = tried(await toastOutcome(call, texts.done, { refused: texts.refused }))
+    const done = tried(await toastOutcome(call, texts.done, prefixed(texts.failed)))
     return done || failedBy(call, Outdated)
   }
   return openLayer(ChooseTags, { title, tags, several: true, submit, choose })
@@ -32,7 +32,7 @@ function moveTags(
 
 /** Lets the user move free hand tags into a room. */
 export async function tagsIn(room: SeenRoom, tried: Tried) {
-  const free = await ifStillHere(replyOrLongToast(freeTags(), always('获取空闲手牌失败！')))
+  const free = await ifStillHere(replyOrLongToast(freeTags(), prefixed('获取空闲手牌失败！')))
   if (free?.data.length === 0) await showModal({ title: '手牌进房提示', content: '暂无可用手牌！' })
   if (!free?.data.length) return
   // A tag's guest counts from the moment the user taps it: the tag is then in that guest's hand.
@@ -46,7 +46,7 @@ export async function tagsIn(room: SeenRoom, tried: Tried) {
         tags.map((tag) => seen.get(tag)!),
       ),
     )
-  const texts = { done: '手牌进房成功！', refused: '手牌进房失败！' }
+  const texts = { done: '手牌进房成功！', failed: '手牌进房失败！' }
   await moveTags('选择进房手牌', free.data, move, texts, tried, (tag) => seen.set(tag, seeTag(tag)))
 }
 
@@ -61,8 +61,8 @@ async function heldTags({ code }: Pick<SeenRoom, 'code'>, title: string, failure
 
 /** Lets the user take hand tags out of a room. `unread` is the toast if they can't be loaded. */
 export async function tagsOut(room: SeenRoom, tried: Tried, unread = '手牌出房失败！') {
-  const held = await heldTags(room, '手牌出房提示', always(unread))
-  const texts = { done: '手牌出房成功！', refused: '手牌出房失败！' }
+  const held = await heldTags(room, '手牌出房提示', prefixed(unread))
+  const texts = { done: '手牌出房成功！', failed: '手牌出房失败！' }
   if (held.length) await moveTags('选择出房手牌', held, (tags) => tagsOutOfRoom(tags, room), texts, tried)
 }
 
@@ -82,7 +82,7 @@ export async function oneOf(tags: HandTag[], missing = NO_TAG_CHOSEN): Promise<H
 /** Lets the user choose one of a room's tags, to book something on it. */
 export async function chooseTag(
   room: Pick<SeenRoom, 'code'>,
-  unread = always(NO_TAGS_READ),
+  unread = prefixed(NO_TAGS_READ),
   missing?: string,
 ) {
   const tags = await heldTags(room, '提示', unread)

@@ -1,6 +1,6 @@
 import { boardOps as op, type RoomTile } from '@contract'
 import { computed, reactive, ref, watch } from 'vue'
-import { replyOrLongToast, toastReason } from '@/common/feedback'
+import { prefixed, replyOrLongToast, toastReason } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { dataOf } from '@/common/request'
 import { useBoardRights } from '@/features/boards/useBoardRights'
@@ -52,7 +52,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
     await reload()
   }
   onShow(() => {
-    void replyOrLongToast(store.load(), { refused: '获取房间配置信息失败！' })
+    void replyOrLongToast(store.load(), prefixed('获取房间配置信息失败！'))
     void rightsAndRoom()
   })
   onLockRelease(reload)

@@ -10,7 +10,7 @@ import {
   type WaitEntry,
 } from '@contract'
 import { computed, shallowReactive, shallowRef } from 'vue'
-import { longToast } from '@/common/feedback'
+import { longToast, wasAnswered } from '@/common/feedback'
 import type { LoadState } from '@/common/load'
 import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
 import { boardAddress } from '@/features/boards/address'
@@ -103,8 +103,8 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
         ...type,
         rooms: before.find(({ id }) => same(id, type.id))?.rooms ?? [],
       }))
-      void loadWaiting(mine)
-      const answered = await Promise.all(types.map((type) => loadType(type, mine, inBackground)))
+      const loads = [loadWaiting(mine), ...types.map((type) => loadType(type, mine, inBackground))]
+      const answered = await Promise.all(loads)
       failure = answered.every(Boolean) ? '' : TYPE_FAILED
     } catch (error) {
       failure = reasonOf(error)
@@ -149,17 +149,18 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
   const put = ({ tile, at }: News, typeName: string, wait?: WaitEntry) =>
     rooms.set(String(tile.id), { tile: roomRecord(tile), at, now: Date.now(), typeName, wait })
 
+  /** Returns false if the list got lost: the board then shows no waiting guests. Whoever may not read it has none. */
   async function loadWaiting(mine: number) {
     const query = { roomCode: null, pageSelf: '0' }
-    const call = sendPost('/api/staffApplet/customerWait/pageWait', query)
-    // If this list can't be loaded, the board shows no waiting guests.
-    const list = await dataOf(call).catch(() => [])
-    if (mine !== newest) return
+    const call = dataOf(sendPost('/api/staffApplet/customerWait/pageWait', query))
+    const list = await call.catch(() => [])
+    if (mine !== newest) return false
     waiting = new Map(list.map((entry) => [String(entry.roomId), entry]))
     for (const [id, room] of rooms) {
       const wait = waiting.get(id)
       if (wait || room.wait) rooms.set(id, { ...room, wait })
     }
+    return wasAnswered(call)
   }
 
   /** A frame contains a room's new record, but not who is waiting for the room. */

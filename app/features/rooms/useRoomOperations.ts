@@ -56,9 +56,9 @@ const setRest =
     )
 
 const callWaiter: Operation = ({ code }, tried) =>
-  toastOutcome(rooms.callWaiter(code), `房间【${code}】呼叫服务员成功！`, {
-    thrown: '呼叫服务员失败！',
-  }).then(tried)
+  toastOutcome(rooms.callWaiter(code), `房间【${code}】呼叫服务员成功！`, prefixed('呼叫服务员失败！')).then(
+    tried,
+  )
 
 const handleCalls: Operation = async (room, tried) => {
   const calls = seeCalls(room.code)

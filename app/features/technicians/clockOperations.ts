@@ -215,7 +215,7 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
       ? move(
           changeRoomCode,
           (target) =>
-            sendSeen('GET /api/staffApplet/room/handChangeRoom', { handCode, changeRoomCode }, seen, target),
+            sendSeen('GET /api/staffApplet/room/handChangeRoom', { handCode, changeRoomCode }, target, seen),
           wording,
         )
       : moveTechnician(changeRoomCode, wording)

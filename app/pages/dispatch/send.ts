@@ -37,6 +37,25 @@ function gainOf(now: Service, former: Service) {
   return gains.filter(Boolean).join('，')
 }
 
+/** Who is free at the moment, and what state the room is in, don't make another order of the same wish. */
+const chosenIn = ({
+  itemId,
+  groupId,
+  cardNo,
+  clockType,
+  clockType1,
+  isOvertime,
+  turnsClock,
+}: DispatchWish) => ({
+  itemId,
+  groupId,
+  cardNo,
+  clockType,
+  clockType1,
+  isOvertime,
+  turnsClock,
+})
+
 /**
  * Returns a function that sends technicians to this room, once `agree` has resolved. A colleague may answer the same wish
  * while the user still chooses, so what the room has gained since is a question.
@@ -53,7 +72,7 @@ export function dispatcher(room: SeenRoom) {
     const ask = askHere()
     return sendOnce({
       key: `dispatch ${wish.roomId}`,
-      order: wish,
+      order: chosenIn(wish),
       async before() {
         await agree()
         const [now, waits] = await Promise.all([room.seen.check(), reading(waitsIn(room))])
@@ -89,7 +108,7 @@ export function replaceOnce(clock: { id: Id; staffId: Id }, wish: DispatchWish) 
   })
   return sendOnce({
     key: `replace ${clock.id}`,
-    order: wish,
+    order: chosenIn(wish),
     send: () => sendSeen('POST /api/staffApplet/room/replaceStaff', body, seen),
     async trace() {
       const now = await clockNow()

@@ -1,5 +1,5 @@
 import { errCodes, handRefusals, storeModels, type PickerRoom } from '@contract'
-import { always, replyOrLongToast, toastOutcome, prefixed, longToast } from '@/common/feedback'
+import { replyOrLongToast, toastOutcome, prefixed, longToast } from '@/common/feedback'
 import { loadMenu } from '@/common/loadMenu'
 import { hasRight } from '@/common/menu'
 import { reasonOf } from '@/common/request'
@@ -72,7 +72,7 @@ export function usePickerActions(reload: () => unknown) {
     dp: ({ id, code, status }) => openPage('pages/dispatch/index', { room: { id, code, status } }),
     xzxf: (room) =>
       newConsumption(room, store.storeModel, () =>
-        chooseTag(room, always('获取指定房间手牌失败'), '请先选择一个手牌'),
+        chooseTag(room, prefixed('获取指定房间手牌失败：'), '请先选择一个手牌'),
       ),
     jz: (room) => settle(leaving(room)),
     async hjfw({ code }) {

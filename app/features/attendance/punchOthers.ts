@@ -1,0 +1,47 @@
+import { same, type Id, type PunchType, type StaffEntry } from '@contract'
+import { dataOf, sendPost } from '@/common/request'
+import { reading } from '@/common/seen'
+import { sendOnce, Untraceable } from '@/common/sendOnce'
+import { getStaffList } from '@/common/staffList'
+import { punchedText } from './batchProgress'
+
+async function statesOf(ids: Id[]) {
+  const staff = (await dataOf(getStaffList())).filter(({ id }) => ids.some((one) => same(one, id)))
+  return staff.map(({ id, cardNo, status }) => ({ id, cardNo, status }))
+}
+
+/** Punches staff in or out on their behalf. A second punch could take them off work again. */
+export const punchOthers = (staff: StaffEntry[], recordIds: Id[], type: PunchType) =>
+  sendOnce({
+    key: 'punch others',
+    order: { recordIds, type },
+    before: () => reading(statesOf(recordIds)),
+    send: () =>
+      sendPost('/api/staffAttendanceRecord/createRecord', {
+        cardTime: '',
+        groupId: '',
+        staffId: '',
+        staffNo: '',
+        name: '',
+        type,
+        recordIds,
+        recordList: staff.map(({ id, cardNo, name, groupId }) => ({
+          staffId: id,
+          staffNo: cardNo,
+          name,
+          groupId,
+        })),
+      }),
+    async trace({ order, seen }) {
+      const changed = (await statesOf(order.recordIds)).filter(({ id, status }) =>
+        seen.some((one) => same(one.id, id) && !same(one.status, status)),
+      )
+      // The job may have only begun, or punch nobody.
+      if (!changed.length) throw new Untraceable()
+      return punchedText(
+        changed.map(({ cardNo }) => cardNo),
+        order.type,
+      )
+    },
+    certain: 'atFirst',
+  })
