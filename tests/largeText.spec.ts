@@ -1,4 +1,5 @@
-import { expect, test, top } from './support/fixtures'
+import { expect, open, test, top } from './support/fixtures'
+import { pressBack } from './support/screen'
 
 test.use({ viewport: { width: 360, height: 800 } })
 
@@ -13,11 +14,20 @@ test('a phone that draws all texts larger still shows every line of a room and e
     ),
   )
   await page.reload()
-  const captions = top(page).locator('.operation-tile')
-  await expect(captions.first()).toBeVisible()
-  expect(await captions.evaluateAll((all) => all.filter((one) => one.scrollWidth > one.clientWidth))).toEqual(
-    [],
-  )
+  async function readsEveryOperation() {
+    const captions = top(page).locator('.operation-tile')
+    await expect(captions.first()).toBeVisible()
+    const cutOff = await captions.evaluateAll((all) =>
+      all.filter((one) => one.scrollWidth > one.clientWidth).map((one) => one.textContent),
+    )
+    expect(cutOff).toEqual([])
+  }
+  await readsEveryOperation()
+  for (const route of ['pages/setStudio/allMenu', 'pages/setStudio/index'] as const) {
+    await open(page, route)
+    await readsEveryOperation()
+    await pressBack(page)
+  }
 
   await top(page).getByText('房态技师').first().click()
   const tiles = top(page).locator('.room-tile')

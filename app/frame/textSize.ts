@@ -1,6 +1,9 @@
 /** Up to this factor the texts of a tile still fit. */
 const SLACK = 1.08
 
+/** What `--operation-columns` says. */
+export let operationColumns = 5
+
 /**
  * A phone can be set to draw all text larger. Tiles of a fixed size grow with it by these CSS properties:
  * `--text-zoom` is the factor, `--tile-columns` and `--operation-columns` say how many then fit side by side.
@@ -14,5 +17,6 @@ export function followTextSize() {
   const { style } = document.documentElement
   style.setProperty('--text-zoom', String(zoom))
   style.setProperty('--tile-columns', zoom > SLACK ? '2' : '3')
-  style.setProperty('--operation-columns', zoom > SLACK ? '4' : '5')
+  if (zoom > SLACK) operationColumns = 4
+  style.setProperty('--operation-columns', String(operationColumns))
 }
