@@ -100,3 +100,16 @@ test('a chart whose script didn’t come is drawn at another try', async ({ desk
   await expect(failure).toBeHidden()
   await expect(top(page).getByRole('alert')).toHaveCount(0)
 })
+
+test('whoever has called a waiter hears that it worked, though they went back at once', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  await open(page, 'pages/searchHouse/index', { type: 'hjfw' })
+  await top(page).getByRole('button', { name: /^804 / }).last().click()
+  const { asked, arrived } = await holdReply(page, '**/callAttendant*')
+  await tapButton(page, '确定')
+  await asked
+  await pressBack(page)
+  await shows(page, 'pages/studio')
+  await arrived()
+  await expect(toast(page)).toHaveText('房间【804】呼叫服务员成功！')
+})

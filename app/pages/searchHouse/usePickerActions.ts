@@ -76,8 +76,12 @@ export function usePickerActions(reload: () => unknown) {
       ),
     jz: (room) => settle(leaving(room)),
     async hjfw({ code }) {
-      if (!(await ifStillHere(replyOrLongToast(rooms.callWaiter(code), prefixed('呼叫服务员失败：'))))) return
-      await showModal({ title: '提示', content: `房间【${code}】呼叫服务员成功！` })
+      const call = replyOrLongToast(rooms.callWaiter(code), prefixed('呼叫服务员失败：'))
+      const isHere = !!(await ifStillHere(call))
+      if (!(await call)) return
+      const content = `房间【${code}】呼叫服务员成功！`
+      if (!isHere) return longToast(content)
+      await showModal({ title: '提示', content })
       finish()
     },
     xzhj: ({ id, code }) => openPage('pages/createCall/index', { roomId: id, roomCode: code }),
