@@ -1,19 +1,8 @@
 import type { Page } from '@playwright/test'
 import { fileSample } from '../backend/api/approvals/command'
 import { cards, mainTab, messageTab, notice } from './support/approvalFixtures'
-import {
-  expect,
-  finger,
-  gate,
-  holdReply,
-  listening,
-  open,
-  people,
-  test,
-  toast,
-  top,
-} from './support/fixtures'
-import { button, radio, shows, tab, tap } from './support/screen'
+import { expect, finger, holdReply, listening, open, people, test, toast, top } from './support/fixtures'
+import { button, radio, shows, tab, tap, tapButton } from './support/screen'
 
 const PAGE = '**/getStaffMsgPage'
 const unread = (page: Page) => top(page).getByRole('img', { name: '未读' })
@@ -56,6 +45,67 @@ test('a message that arrives shifts no row into the list twice, and just the tic
   expect(own()).toEqual(rest)
   await expect(cards(page).first()).toContainText('靠窗 & 50% #1 <b>')
   await expect(top(page).getByRole('checkbox', { checked: true })).toHaveCount(0)
+})
+
+test('who reads far down sees what comes in and what they have read, and keeps ticks and place', async ({
+  phone,
+  backend,
+}) => {
+  const page = await messageTab(phone({ as: 'all' }))
+  await listening(page, backend, 'all')
+  await toEnd(page)
+  await expect(cards(page)).toHaveCount(30)
+  const urge = cards(page)
+    .filter({ hasText: '催钟提醒' })
+    .filter({ has: page.getByLabel('未读') })
+    .last()
+  await urge.evaluate((row) => row.scrollIntoView({ block: 'center' }))
+  const id = await urge.locator('[data-press]').getAttribute('data-press')
+  const row = cards(page).filter({ has: page.locator(`[data-press="${id}"]`) })
+  const place = async () => (await row.boundingBox())!.y
+  const before = await place()
+  await tap(row.getByRole('button'))
+  await expect(row.getByLabel('未读')).toHaveCount(0)
+  await expect(cards(page)).toHaveCount(30)
+
+  await button(page, '选择').click()
+  await tapButton(page, '删除')
+  await expect(toast(page)).toHaveText('请选择要删除的消息')
+  await tap(row.getByRole('button'))
+  await expect(top(page).getByRole('checkbox', { checked: true })).toHaveCount(1)
+  fileSample(backend, 'income', 11, { remark: '刚到的' })
+  await expect(cards(page).first()).toContainText('刚到的', { timeout: 20_000 })
+  expect(Math.abs((await place()) - before)).toBeLessThan(2)
+  await expect(top(page).getByRole('checkbox', { checked: true })).toHaveCount(1)
+
+  await tab(page, '待办').click()
+  await expect(button(page, '全部同意（7）')).toBeVisible()
+  // A thumb that is on its way to the first request doesn't approve the one that takes its place.
+  const approve = (await button(page, '审核通过').first().boundingBox())!
+  const hit = page.evaluate(
+    ({ x, y }) =>
+      new Promise((told) => {
+        const [list] = document.querySelectorAll('.page-shell:not([inert]) .list-view')
+        const isButton = () => told(!!document.elementFromPoint(x + 9, y + 9)?.closest('button'))
+        const shown = list!.querySelectorAll('article').length
+        const seen = new MutationObserver(
+          () => list!.querySelectorAll('article').length > shown && requestAnimationFrame(isButton),
+        )
+        seen.observe(list!, { childList: true, subtree: true })
+      }),
+    approve,
+  )
+  fileSample(backend, 'income', 11, { remark: '又一个' })
+  expect(await hit).toBe(false)
+  await expect(button(page, '全部同意（8）')).toBeVisible({ timeout: 20_000 })
+})
+
+test('messages that can’t be loaded say why', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  await page.route(PAGE, (route) => route.abort())
+  await mainTab(page, '消息').click()
+  await shows(page, 'pages/needWork/index')
+  await expect(top(page).locator('.list-view')).toContainText('网络异常，请检查网络')
 })
 
 test('messages are filtered, read, marked and deleted one by one', async ({ phone }) => {
@@ -106,17 +156,9 @@ test('a message opens its request; one that is decided, or about all of them, do
   await toEnd(page)
   await expect(cards(page)).toHaveCount(30)
   await toEnd(page)
-  // The list begins anew. Its end is in sight then, so the second page follows at once: it is held back here.
   await expect(top(page).getByText('没有更多了')).toBeAttached()
-  const secondPage = gate()
-  await page.route(PAGE, async (route) => {
-    if (route.request().postDataJSON().offset > 1) await secondPage.released
-    await route.continue()
-  })
   await top(page).getByRole('article', { name: '修改消费账单审核' }).nth(1).click()
   await expect(toast(page)).toHaveText('你已经审核过了')
-  await expect(cards(page)).toHaveCount(15)
-  secondPage.release()
   await radio(page, '未读').click()
   await top(page).getByRole('article', { name: '待办提醒' }).click()
   await expect(button(page, '全部同意（6）')).toBeVisible()
@@ -138,9 +180,13 @@ test('the open tab follows a notice to the to-dos, and a switch to another store
   await expect(cards(page).first()).toContainText('申请门店：云溪足道·滨江店')
 
   backend.push(people.all.phone, '新的预约', '明天', { dataCode: 600, storeId: 13, storeName: '城西店' })
-  const reloaded = page.waitForResponse('**/getUntreatedDetailList')
+  // The push itself has brought the present store's to-dos anew.
+  const reloaded = page.waitForResponse(
+    async (reply) =>
+      reply.url().includes('getUntreatedDetailList') && (await reply.json()).data.list[0].storeId === 13,
+  )
   await page.getByRole('button', { name: '切换到该店' }).click()
-  expect((await (await reloaded).json()).data.list[0].storeId).toBe(13)
+  await reloaded
   await shows(page, 'pages/studio')
   await mainTab(page, '消息').click()
   await expect(tab(page, '消息')).toHaveAttribute('aria-selected', 'true')

@@ -40,21 +40,27 @@ export async function replyOrToast<Reply extends ApiReply>(
   return undefined
 }
 
-/** Returns the data for a page's load. On a failure it shows the same toast as `replyOrToast`, and throws its text. */
+/**
+ * Returns the data for a page's load. On a failure it shows the same toast as `replyOrToast`, and throws its text, or
+ * the reason if the toast is left out.
+ */
 export async function dataOrToast<Data>(
   call: Promise<ApiReply<Data>>,
   texts: FailureTexts & { duration?: number },
 ): Promise<Data> {
-  let failure: string
+  let reason: string
+  let told: string
   try {
     const reply = await call
     if (reply.errCode === errCodes.success) return reply.data
-    failure = worded(texts.refused, reply.errMsg || '加载失败', reply.errCode)
+    reason = reply.errMsg || '加载失败'
+    told = worded(texts.refused, reason, reply.errCode)
   } catch (error) {
-    failure = worded(texts.thrown, reasonOf(error))
+    reason = reasonOf(error)
+    told = worded(texts.thrown, reason)
   }
-  msg(failure, texts.duration)
-  throw new Error(failure)
+  msg(told, texts.duration)
+  throw new Error(told || reason)
 }
 
 /* Toasts about an operation stay a little longer than others. */

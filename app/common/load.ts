@@ -106,8 +106,15 @@ export function useGrowingList<Page extends ListPage<unknown>, Question = undefi
     })
   }
 
+  /** Reads all pages anew that are shown. For changes that come while the user is reading: the list keeps its length. */
+  const refresh = () =>
+    ask((asked) => {
+      appending.value = false
+      return Promise.all((pages.value ?? [0]).map((_, i) => fetchPage(i + 1, asked)))
+    })
+
   const moreFailed = computed(() => appending.value && !!state.failed.value)
-  return { ...state, data, firstPage, lastPage, more, moreFailed, loadMore }
+  return { ...state, data, firstPage, lastPage, more, moreFailed, loadMore, refresh }
 }
 
 /**

@@ -68,8 +68,10 @@ export function useMessages(showTodos: () => void) {
 
   const selecting = ref(false)
   const ticked = reactive(new Set<Id>())
-  // A list that begins anew may no longer reach as far as the ticks.
-  watch(state.firstPage, () => ticked.clear())
+  // A tick ends with its row: nobody deletes what they don't see.
+  watch(messages, (list) => {
+    for (const id of ticked) if (!list.some((one) => one.id === id)) ticked.delete(id)
+  })
   const tick = ({ id }: StaffMessage) => ticked.delete(id) || ticked.add(id)
   const tickAll = () => messages.value.forEach(({ id }) => ticked.add(id))
   function endSelecting() {
@@ -77,11 +79,11 @@ export function useMessages(showTodos: () => void) {
     selecting.value = false
   }
 
-  /** Sends a change, and shows the messages as they are after it. */
+  /** Sends a change, and shows the messages as they are after it. Who had scrolled far down stays there. */
   async function change(call: Promise<ApiReply>, done?: string) {
     if (!(await replyOrToast(call))) return
     msg(done)
-    await state.reload()
+    await state.refresh()
   }
 
   function markRead({ id, isCheck }: StaffMessage) {
@@ -97,7 +99,10 @@ export function useMessages(showTodos: () => void) {
     const ids = some.map(({ id }) => id)
     return change(sendPost('/api/staffAppletUser/delMsg', ids), '删除成功')
   }
-  const removeTicked = () => remove(messages.value.filter(({ id }) => ticked.has(id)))
+  function removeTicked() {
+    const some = messages.value.filter(({ id }) => ticked.has(id))
+    return some.length ? remove(some) : msg('请选择要删除的消息')
+  }
 
   async function openReport(message: StaffMessage) {
     const { storeId } = message
