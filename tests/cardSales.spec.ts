@@ -58,7 +58,7 @@ async function toPayment(page: Page) {
 /** Marks a rule, and waits for its terms. */
 async function mark(page: Page, rule: string) {
   const terms = page.waitForResponse('**/getRuleById*')
-  await button(page, rule).click()
+  await tapButton(page, rule)
   await (await terms).finished()
 }
 

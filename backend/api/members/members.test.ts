@@ -118,7 +118,8 @@ describe('what a member holds', () => {
       const points = await does('POST /api/staffApplet/member/cardIntegralPage', holder)
       const counts = await does('POST /api/staffApplet/member/getConsumptionList', holder)
       expect([
-        list[0]!.finalTotalMoney,
+        // A count card has no money.
+        list[0]?.finalTotalMoney ?? 0,
         total(list, (row) => row.changeRealMoney + row.changeGiveMoney),
         totals.balance,
         total([totals.recharge, totals.give, -totals.consumption], (money) => money),
