@@ -7,7 +7,7 @@ import { billOf, cardOf } from '../backend/rules/corrections'
 import type { BillRequest } from '../backend/world'
 import { cards, mainTab, messageTab, notice, pendingIn, todoTab } from './support/approvalFixtures'
 import { expect, holdReply, listening, loseReply, open, signIn, test, toast, top } from './support/fixtures'
-import { answer, button, shows, tap } from './support/screen'
+import { answer, button, dialog, shows, tap } from './support/screen'
 
 const APPROVE = '确定审核通过吗？'
 const todo = (page: Page, text: string) => cards(page).filter({ hasText: text })
@@ -249,11 +249,18 @@ test('a card’s bill: refunds, gifts, dates and sellers reach the member’s pa
   // The cashier has asked for a month more than was settled.
   await expect(included!.first()).toContainText(/到期时间\s*2026-07-02/)
 
-  await tap(inner(blocks(page, '支付流水').last(), '清空'))
+  const payment = blocks(page, '支付流水').last()
+  // A look at a payment leaves the shares alone, what was typed among them.
+  await sellers!.getByRole('textbox').fill('2600')
+  await payment.getByRole('textbox').focus()
+  await payment.getByRole('textbox').blur()
+  await expect(sellers!.getByRole('textbox')).toHaveValue('2600')
+
+  await tap(inner(payment, '清空'))
   await expect(top(page)).toContainText('充值金额：3000 (改后2535.00)')
   await approve(page)
   await expect(toast(page)).toHaveText('销售提成金额不能超过充值金额')
-  await blocks(page, '支付流水').last().getByRole('textbox').fill('365')
+  await payment.getByRole('textbox').fill('365')
   await blocks(page, '赠送金额').first().getByRole('textbox').fill('12.5')
   await expect(sellers!.getByRole('textbox')).toHaveValue('2900.00')
 
@@ -303,4 +310,22 @@ test('a card’s bill: refunds, gifts, dates and sellers reach the member’s pa
   await expect(top(desk)).toContainText(/修脚.*2027-06-02/)
   await expect(top(desk)).toContainText('云溪精油礼盒')
   await expect(top(desk)).not.toContainText('经典足疗')
+})
+
+test('a card’s bill can be reviewed though its empty lists are left out', async ({ phone, backend }) => {
+  const [request] = pendingIn(backend, 13, 'cardBill')
+  const page = await phone({ as: 'owner' })
+  await page.route('**/getByStatusType*', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    Object.assign(reply.data, { giveMoneyList: null, itemList: null, extraItemList: undefined })
+    reply.data.checkout.royaltyList = null
+    await route.fulfill({ response, json: reply })
+  })
+  await open(page, 'pages/mrwPage/todoBillBCDetails', { detail: { id: request!.id, type: 4, storeId: 13 } })
+  await expect(inner(section(page, '员工提成'), '+新增')).toHaveCount(0)
+  await tap(inner(section(page, '额外赠送'), '+新增'))
+  await expect(blocks(page, '额外赠送')).toHaveCount(1)
+  await tap(button(page, '驳回'))
+  await expect(dialog(page)).toContainText('确定驳回吗？')
 })

@@ -298,6 +298,7 @@ test('the list is narrowed by tabs, search and drawer, and a pull-down undoes th
 
   await tapButton(page, '结账时间')
   await filter.click()
+  await expect(top(page).getByRole('radiogroup', { name: '钟类型' }).getByRole('radio').first()).toBeChecked()
   await radio(page, '点钟').click()
   await tapButton(page, /^商品/)
   await tapButton(page, /^矿泉水/)

@@ -3,6 +3,7 @@ import {
   type BillCorrection,
   type BillDecision,
   type CardBillDecision,
+  type CardCorrection,
   type Verdict,
 } from '@contract'
 import { ref, watch, type Ref } from 'vue'
@@ -39,6 +40,15 @@ async function agreesToRefund(cents: number) {
   return agreed
 }
 
+/** A backend may leave out a bill's empty lists. */
+function withLists<Bill extends BillCorrection>(bill: Bill) {
+  const lists = bill as Partial<CardCorrection>
+  for (const name of ['cashierList', 'giveMoneyList', 'itemList', 'extraItemList'] as const)
+    lists[name] ??= []
+  lists.checkout!.royaltyList ??= []
+  return bill
+}
+
 /** What tells one kind of bill from the other. */
 interface BillRules<Bill> {
   faultOf: (bill: Bill, verdict: Verdict, now: number) => string | undefined
@@ -49,7 +59,7 @@ interface BillRules<Bill> {
 export function useBillReview<Bill extends BillCorrection>(request: TodoRef, rules: BillRules<Bill>) {
   const storeId = storeIdOf(request)
   const payKinds = useLoad(() => dataOrToast(getPayKinds(storeId), {}))
-  const state = useLoad(() => dataOrToast(getBill<Bill>(request), {}))
+  const state = useLoad(async () => withLists(await dataOrToast(getBill<Bill>(request), {})))
   void payKinds.reload()
   void state.reload()
 
