@@ -15,7 +15,7 @@ import {
   type Who,
 } from './support/fixtures'
 import { keyIn, payButton } from './support/paying'
-import { answer, button, buttonIn, pressBack, question, shows, tapButton, tile } from './support/screen'
+import { answer, button, buttonIn, pressBack, question, shows, tap, tapButton, tile } from './support/screen'
 
 const [RIVERSIDE, LAKESIDE, WEST] = ['云溪足道·滨江店', '云溪足道·湖畔店', '云溪足道·城西店']
 const OWN = '赵记汤泉·新城店'
@@ -233,7 +233,7 @@ test('two administrators each keep what the other has set meanwhile', async ({ p
   await expect(toast(page)).toHaveText('您的修改未保存')
   expect(targets()).toEqual([1, 700000, 100])
 
-  const tick = (one: Page, name: string) => top(one).getByRole('checkbox', { name }).click()
+  const tick = (one: Page, name: string) => tap(top(one).getByRole('checkbox', { name }))
   for (const one of both) {
     await open(one, 'pages/mrwPage/toMRWAccount/toMRWAccount')
     await tapButton(one, people.both.name)
@@ -288,6 +288,12 @@ test('the menu of reports belongs to the store above it', async ({ phone, backen
   await tapButton(page, '会员查询')
   await shows(page, 'pages/memberQuery/index')
   expect(await page.evaluate(() => localStorage.getItem('chooseStoreId'))).toBe('12')
+
+  await pressBack(page)
+  for (const membership of backend.world.owners.flatMap(({ memberships }) => memberships))
+    membership.codes = []
+  await pullDown(page)
+  await expect(top(page)).toContainText('没有可以查看的报表')
 })
 
 test('somebody joins by an invitation: applies once, is let in once, and sees what was ticked', async ({

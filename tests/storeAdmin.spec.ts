@@ -109,7 +109,7 @@ test.describe('clearing data', () => {
 
     // The first one has begun: a second is refused as long as it runs.
     await tapButton(page, '确定清除')
-    await answer(page, '（开店至2026-03-05），结果未知', '仍要清除')
+    await answer(page, '云溪足道·滨江店，开店至2026-03-05', '仍要清除')
     await answer(page, '不可恢复', '确定删除')
     await expect(toast(page)).toHaveText('该门店正在清除数据，请稍后再试')
 

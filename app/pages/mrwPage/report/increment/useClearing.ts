@@ -84,7 +84,11 @@ export function useClearing() {
   function isMeant(store: StoreTotal) {
     const doubt = doubts.find(doubtAbout(store))
     if (!doubt) return true
-    const content = `${formatDateTime(doubt.sentAt)}已提交清除${store.name}的数据（${doubt.order as string}），结果未知。\n再次清除会删除此后产生的数据，请先查看该门店的报表。`
+    const content = [
+      `${formatDateTime(doubt.sentAt).slice(5, 16)}提交的清除结果未知：`,
+      `${store.name}，${doubt.order as string}`,
+      '再次清除会删除此后产生的数据，请先查看该门店的报表。',
+    ].join('\n')
     return showModal({ title: '提示', content, confirmText: '仍要清除' })
   }
 
