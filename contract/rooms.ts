@@ -66,13 +66,11 @@ export interface RoomCostRecord {
   startTime: string
 }
 
+/** For whom a room is held. A tile names who receives them by job number, the room's detail by id. */
 export interface RoomBooking {
   /** "YYYY-MM-DD HH:mm" */
   endTime: string
-  /** Who receives the guests. */
   saleId: Id
-  /** Their job number, which only tiles are sure to have. */
-  saleCode?: string | null
 }
 
 /** A room as the boards show it, in replies and in live frames. Its codes are text. */
@@ -121,7 +119,7 @@ export interface RoomTile {
   handList?: HandTag[] | null
   /** The technicians' clocks in the room. */
   staffList?: RoomWorkItem[] | null
-  reservationRoomPO?: RoomBooking | null
+  reservationRoomPO?: { endTime: string; saleCode?: string | null } | null
 }
 
 /** One room in full. Its codes are numbers. */
@@ -223,7 +221,7 @@ export const roomsApi = {
     null
   >('FORM'),
   'POST /api/staffApplet/room/changeRoom': write<
-    'room',
+    ['room', 'room'],
     { isPre: boolean; oldRoomId: Id; oldRoomCode: string; oldRoomIsCost: Flag; newRoomCode: string | null },
     null
   >('JSON'),

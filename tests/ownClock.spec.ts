@@ -191,7 +191,7 @@ test('before the report she changes rooms alone and orders nothing; the report t
     await expect(marked(page)).toBeVisible()
     await choose(page, new RegExp(`^${code} `))
     await tap(page, '提交')
-    await answer(page, `房间【${code}】已有客人或已被预定，是否仍要换入？`)
+    await answer(page, `房间【${code}】不是空闲房，可能已有客人或已被预定。是否仍要换入？`)
     await expect(toast(page)).toHaveText('手牌换房成功')
     await expect(information(page)).toContainText(`房间【${code}】`)
     await expect(tile(code)).toContainText('未 08')

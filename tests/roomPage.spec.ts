@@ -187,7 +187,6 @@ test('a page or a question that lay open does nothing to a room’s next guests'
     await answer(page, form)
     await expect(toast(page)).toHaveText('房间【804】的客人已变化，请重新操作')
     await expect(top(page)).toContainText(`备注：${remark}`)
-    await answer(page, form, '取消')
   }
   expect(home).toMatchObject({ status: 1, restingSince: undefined, remark: '第八批' })
 })

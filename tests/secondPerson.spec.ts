@@ -196,3 +196,27 @@ test('a remark and a tag that a colleague has just added stay', async ({ desk, r
   const now = await read()
   expect(now.user).toMatchObject({ remark: '花生过敏', labels: expect.stringMatching(/爱喝茶.*怕冷/) })
 })
+
+test('guests don’t move into a room that a colleague has just reserved, unless it is meant', async ({
+  desk,
+  room,
+  someone,
+  backend,
+}) => {
+  const page = await desk()
+  await open(page, BOARD)
+  await menuOf(page, TAKEN, '整体换房')
+  await dialog(page).getByRole('textbox').fill(FREE)
+  await someone('both', 'POST /api/staffApplet/reservationRoom/create', {
+    update: false,
+    roomId: room(FREE).id,
+    endTime: '2026-03-05 18:00:00',
+    saleId: backend.world.staff.find((one) => one.storeId === 11)!.id,
+    saleCode: '',
+  })
+  await tap(dialog(page).getByRole('button', { name: '确定' }))
+  await answer(page, `房间【${FREE}】不是空闲房`, '取消')
+  await expect(toast(page)).toHaveText('未换房')
+  expect(room(TAKEN).openTime).toBeDefined()
+  expect(room(FREE).booking).toBeDefined()
+})

@@ -15,7 +15,7 @@ import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
 import { loadBoundMembers } from '@/features/members/bindings'
 import { useSession } from '@/store/session'
-import { hasGuests, roomInfo, seeRoom, type SeenRoom } from './seeRoom'
+import { hasGuests, newRoom, roomInfo, seeRoom, type SeenRoom } from './seeRoom'
 
 /*
  * The requests that change a room. They return the outcome and show no toast, because each page has its own texts.
@@ -106,8 +106,9 @@ export const setGuestRest = ({ id: roomId, code, seen }: SeenRoom, resting: bool
   })
 
 /** Moves the guests of a room into another one, with everything that is booked on it. */
-export const changeRoom = (from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCode: string) =>
-  sendOnce({
+export function changeRoom(from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCode: string) {
+  const target = newRoom(newRoomCode, from.code)
+  return sendOnce({
     key: `changeRoom ${from.id}`,
     order: newRoomCode,
     send: () =>
@@ -120,6 +121,7 @@ export const changeRoom = (from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCod
           oldRoomIsCost: from.isCost,
           newRoomCode: newRoomCode || null,
         },
+        target,
         from.seen,
       ),
     async trace({ order }) {
@@ -129,6 +131,7 @@ export const changeRoom = (from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCod
     },
     certain: true,
   })
+}
 
 export const getRoomRemark = (roomCodes: string[]) =>
   sendPost('/api/staffApplet/room/getRoomRemark', { roomCodes: roomCodes.join(',') })

@@ -1,4 +1,5 @@
-import { prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
+import { failedBy, prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
+import { Outdated } from '@/common/seen'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { ifStillHere, openLayer } from '@/frame'
 import { getRoomRemark, updateRemark, type Tried } from './operations'
@@ -17,9 +18,10 @@ export async function editRemark(room: SeenRoom, tried: Tried) {
     await ifStillHere(replyOrLongToast(getRoomRemark([room.code]), prefixed('获取房间备注失败！')))
   )?.data[0]
   if (!record) return
-  const submit = (typed: string) => {
-    const call = updateRemark(room, record, typed.replace(NOT_KEPT, ''))
-    return toastOutcome(call, '备注修改成功！', prefixed('修改备注失败！')).then(tried)
+  async function submit(typed: string) {
+    const call = updateRemark(room, record!, typed.replace(NOT_KEPT, ''))
+    const done = tried(await toastOutcome(call, '备注修改成功！', prefixed('修改备注失败！')))
+    return done || failedBy(call, Outdated)
   }
   await openLayer(RemarkDialog, { remark: record.remark, submit })
 }

@@ -28,11 +28,10 @@ export interface SeenRoom {
 }
 
 /** Who has a room. The time of arrival tells its guests from the next ones. */
-function holderOf(room: FirstLook) {
-  const hold = room.reservationRoomPO
-  if (hasGuests(room)) return `guests since ${room.openTime ?? ''}`
-  if (hold) return `held by ${hold.saleId} until ${hold.endTime.slice(0, 16)}`
-  return same(room.status, roomStates.reserved) ? 'held' : ''
+function holderOf({ status, openTime, reservationRoomPO: hold }: FirstLook) {
+  if (hasGuests({ status })) return `guests since ${openTime ?? ''}`
+  if (!same(status, roomStates.reserved)) return ''
+  return hold ? `held by ${hold.saleId} until ${hold.endTime.slice(0, 16)}` : 'held'
 }
 
 /** What the screen shows already; `undefined` where it leaves open who has the room. */
@@ -104,11 +103,12 @@ export function newRoom(code: string, from: string): Seen<'room'> {
     ground: 'room',
     first: Promise.resolve(undefined),
     async check() {
-      if (same(code, from)) return
+      // Without a room the backend says what is missing.
+      if (!code || same(code, from)) return
       const isFree = (await reading(dataOf(roomsIn(roomStates.free)))).some(({ roomCode }) =>
         same(roomCode, code),
       )
-      if (!isFree && !(await ask(`房间【${code}】已有客人或已被预定，是否仍要换入？`)))
+      if (!isFree && !(await ask(`房间【${code}】不是空闲房，可能已有客人或已被预定。是否仍要换入？`)))
         throw new NotSent('未换房')
     },
   }

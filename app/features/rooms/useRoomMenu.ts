@@ -5,6 +5,9 @@ import RoomMenu from './RoomMenu.vue'
 import { seeRoom } from './seeRoom'
 import { useRoomOperations, type RoomHost } from './useRoomOperations'
 
+/** A tile tells whether somebody has the room, but not who. */
+const seeTile = ({ id, code, status }: RoomTile) => seeRoom({ id, code, status })
+
 /** The menus of a board's rooms. An operation works on the room as it was when the menu opened. */
 export function useRoomMenu(board: RoomHost) {
   const { run, setState } = useRoomOperations(board)
@@ -17,7 +20,7 @@ export function useRoomMenu(board: RoomHost) {
 
   async function open(room: RoomTile, way: Way) {
     const { showHomeName, storeModel } = board.settings
-    const known = { ...room, ...seeRoom(room) }
+    const known = { ...room, ...seeTile(room) }
     const id = await openLayer<number>(RoomMenu, {
       title: `${showHomeName ? room.name : `${room.code}号`}房间操作`,
       operations: roomMenu(known, storeModel, board.allButtonPower, way),
@@ -25,6 +28,6 @@ export function useRoomMenu(board: RoomHost) {
     if (id) await run(id, known)
   }
 
-  const setFree = (room: RoomTile) => setState({ ...room, ...seeRoom(room) }, roomStates.free)
+  const setFree = (room: RoomTile) => setState({ ...room, ...seeTile(room) }, roomStates.free)
   return { tap, open, setFree }
 }

@@ -1,7 +1,8 @@
 import { boardOps as op, same, type Id, type MenuNode } from '@contract'
 import { reactive } from 'vue'
-import { prefixed, toastOutcome, longToast, toastReason } from '@/common/feedback'
+import { failedBy, longToast, prefixed, toastOutcome, toastReason } from '@/common/feedback'
 import { hasRight } from '@/common/menu'
+import { Outdated } from '@/common/seen'
 import { handleAllCalls, seeCalls } from '@/features/calls/calls'
 import { oncePer, openLayer, openPage, showModal } from '@/frame'
 import ChangeRoom from './ChangeRoom.vue'
@@ -41,10 +42,11 @@ const changeRoom: Operation = async (room, tried) => {
   if (room.isCost) return longToast('房间计费中，不支持小程序换房！')
   await openLayer(ChangeRoom, {
     from: room.code,
-    submit: (newRoomCode: string) =>
-      toastOutcome(rooms.changeRoom(room, newRoomCode), '整体换房成功！', prefixed('整体换房失败！')).then(
-        tried,
-      ),
+    async submit(newRoomCode: string) {
+      const call = rooms.changeRoom(room, newRoomCode)
+      const done = tried(await toastOutcome(call, '整体换房成功！', prefixed('整体换房失败！')))
+      return done || failedBy(call, Outdated)
+    },
   })
 }
 
@@ -87,12 +89,13 @@ export function useRoomOperations(host: RoomHost) {
     if (!same(left.roomId, room.id)) left = { roomId: room.id, form: reactive({ ...blank }) }
     const mine = left
     const submit = async () => {
-      const done = await toastOutcome(rooms.openRoom(room, mine.form), '接待开房成功！', {
+      const call = rooms.openRoom(room, mine.form)
+      const done = await toastOutcome(call, '接待开房成功！', {
         refused: (reason) => `接待开房失败,${reason}`,
       })
       // Also done if the user went back before the reply came.
       if (done) mine.roomId = undefined
-      return tried(done)
+      return tried(done) || failedBy(call, Outdated)
     }
     const { storeModel } = host.settings
     const cancelled = (await openLayer<boolean>(CheckIn, { form: mine.form, storeModel, submit })) === false

@@ -37,11 +37,14 @@ export function leaveTime(scene: Scene, room: Room) {
   return left.length ? Math.max(...left) : 0
 }
 
-function booking({ world, time }: Scene, room: Room): RoomBooking | null {
-  const booking = heldFor(room, time.now())
-  if (!booking) return null
-  const sale = find(world.staff, booking.saleId, '员工')
-  return { endTime: time.text(booking.endTime).slice(0, 16), saleId: sale.id, saleCode: sale.cardNo }
+function booking({ time }: Scene, room: Room): RoomBooking | null {
+  const { endTime, saleId } = heldFor(room, time.now()) ?? {}
+  return endTime && saleId ? { endTime: time.text(endTime).slice(0, 16), saleId } : null
+}
+
+function bookingOnTile(scene: Scene, room: Room): RoomTile['reservationRoomPO'] {
+  const held = booking(scene, room)
+  return held && { endTime: held.endTime, saleCode: find(scene.world.staff, held.saleId, '员工').cardNo }
 }
 
 function billing(scene: Scene, room: Room) {
@@ -112,7 +115,7 @@ export function roomTile(scene: Scene, room: Room): RoomTile {
     roomCardNumber: room.cards,
     handList: tagsIn(world, room).map(handTag),
     staffList: running.map((one) => workItem(scene, one)),
-    reservationRoomPO: booking(scene, room),
+    reservationRoomPO: bookingOnTile(scene, room),
   }
 }
 
