@@ -57,7 +57,7 @@ export function sumCoupons(changes: CouponChangeSum[]) {
   const { opened, gift, consumed, expired, deleted } = couponChanges
   const line = (name: string, ...types: number[]) => {
     const own = changes.filter(({ sourceType }) => types.some((type) => same(type, sourceType)))
-    const number = own.reduce((sum, one) => sum + Number(one.number), 0)
+    const number = own.reduce((sum, one) => sum + Number(one.number ?? 0), 0)
     const money = sumOf(own, (one) => centsOf(one.money))
     return { name, number: Math.abs(number), money: Math.abs(inYuan(money)) }
   }
