@@ -145,6 +145,12 @@ test('after a night "今日" is the new day, whatever the phone shows as it wake
   await expect(top(page)).toContainText('2026-03-06到2026-03-06')
   await sleep(page, '2026-03-07T09:00:00+08:00')
   await expect(top(page)).toContainText('2026-03-07到2026-03-07')
+
+  await open(page, 'pages/quickItem/mySchedule/schedule')
+  const chosen = top(page).locator('.van-calendar__selected-day')
+  await expect(chosen).toContainText('7')
+  await sleep(page, '2026-03-08T09:00:00+08:00')
+  await expect(chosen).toContainText('8')
 })
 
 test('an owner’s report and today’s income follow the new day, too', async ({ phone }) => {

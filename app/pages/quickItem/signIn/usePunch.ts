@@ -6,7 +6,7 @@ import { formatDate } from '@/common/formats'
 import { useLoad } from '@/common/load'
 import { dataOf, sendPost } from '@/common/request'
 import { useWorkDay } from '@/features/attendance/useWorkDay'
-import { msg, useSubmitLock, onPullDown, openPage, usePage } from '@/frame'
+import { msg, useSubmitLock, onPullDown, onShow, openPage, usePage } from '@/frame'
 import { punchState } from './punchState'
 import { useProof } from './useProof'
 
@@ -42,6 +42,7 @@ export function usePunch() {
   }
   void reload()
   onPullDown(reload)
+  onShow((woken) => woken && void reload())
 
   /** What a punch does depends on the punches before it: none is sent on a state that is out of date. */
   const punch = useSubmitLock(async () => {
