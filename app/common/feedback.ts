@@ -74,10 +74,11 @@ export const replyOrLongToast = <Reply extends ApiReply>(
   call: Promise<Reply>,
   texts: FailureTexts & { duration?: number } = {},
 ) => replyOrToast(call, { duration: TOAST, ...texts })
-/** Uses the same text for every failure. */
-export const always = (text: FailureTexts['refused']): FailureTexts => ({ refused: text, thrown: text })
 /** Puts these words before the reason of every failure. */
-export const prefixed = (words: string) => always((reason) => words + reason)
+export function prefixed(words: string): FailureTexts {
+  const text = (reason: string) => words + reason
+  return { refused: text, thrown: text }
+}
 /** Puts these words before the reason of a refusal. A request that threw shows the words alone, or `thrown`. */
 export const failing = (words: string, thrown: FailureTexts['thrown'] = words): FailureTexts => ({
   refused: (reason) => words + reason,
