@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { pendingIn } from './support/approvalFixtures'
-import { expect, finger, open, test, top } from './support/fixtures'
+import { expect, finger, open, test, toast, top } from './support/fixtures'
 import { buttonIn, tap } from './support/screen'
 
 /* Fields for numbers, used as people do: with taps and single keys. */
@@ -110,6 +110,19 @@ test('a second finger on a button doesn’t make the count run on', async ({ pho
   await touch('touchEnd')
   await page.clock.runFor(3000)
   await expect(floors).toHaveValue('1')
+})
+
+test('Enter sends an emptied count as the 0 that it stands for', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  const { id, code } = backend.world.rooms.find((one) => one.storeId === 11 && one.code === '804')!
+  await open(page, 'pages/dispatch/index', { room: { id, code, status: '1' } })
+  await tap(top(page).getByRole('button', { name: '选技师' }).first())
+  const wanted = top(page).getByRole('group', { name: '不限' })
+  await tap(buttonIn(wanted, '增加'))
+  await wanted.getByRole('spinbutton').tap()
+  await page.keyboard.press('Backspace')
+  await page.keyboard.press('Enter')
+  await expect(toast(page)).toHaveText('请选择调派至少一位技师')
 })
 
 test('a pasted phone number keeps its last digits', async ({ phone }) => {
