@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { expect, holdReply, loseReply, test, toast, top } from './support/fixtures'
-import { button, pressBack, tapButton } from './support/screen'
+import { answer, button, pressBack, tapButton } from './support/screen'
 
 /** A card of the list, a row of the counting page, a stepper by its unit. */
 const group = (page: Page, name: string) => top(page).getByRole('group', { name, exact: true })
@@ -121,7 +121,10 @@ test('goes through an order on a bad link, and hands it in though the reply gets
   await expect(group(page, '矿泉水')).toContainText('系统数量：48')
 })
 
-test('a barcode that isn’t taken is cleared on its own line', async ({ phone, backend }) => {
+test('a barcode that isn’t taken is cleared on its own line, before that is saved', async ({
+  phone,
+  backend,
+}) => {
   const page = await taskList(phone({ as: 'all' }))
   const water = packingOf(backend, '矿泉水').barcode
   await openLine(page, '西湖龙井')
@@ -130,13 +133,12 @@ test('a barcode that isn’t taken is cleared on its own line', async ({ phone, 
   await expect(group(page, '售卖条形码')).toContainText(water)
   await scan(page, '扫描包装箱条形码', '4711')
   await tapButton(page, '保存并填写下一个')
-  await expect(names(page)).toHaveText('矿泉水')
+  await expect(names(page)).toHaveText('西湖龙井')
   await refusal.arrived()
   await expect(toast(page)).toHaveText('该条码已被【矿泉水】使用')
+  await expect(names(page)).toHaveText('矿泉水')
   await expect(group(page, '售卖条形码')).toContainText(water)
-  await expect
-    .poll(() => packingOf(backend, '西湖龙井'))
-    .toMatchObject({ barcode: '', auxiliaryBarcode: '4711' })
+  expect(packingOf(backend, '西湖龙井')).toMatchObject({ barcode: '', auxiliaryBarcode: '4711' })
 
   await tapButton(page, '保存并填写下一个')
   await page.route('**/updateGoodsConfig', (route) => route.abort(), { times: 1 })
@@ -149,6 +151,65 @@ test('a barcode that isn’t taken is cleared on its own line', async ({ phone, 
 
   await scan(page, '扫描包装箱条形码', `https://example.com/${'case'.repeat(30)}`)
   await expect(group(page, '包装箱条形码').locator('figure svg')).toBeInViewport({ ratio: 1 })
+})
+
+test('two phones that count the same line and edit the same goods lose nothing of each other', async ({
+  phone,
+  backend,
+}) => {
+  const [one, other] = [await taskList(phone({ as: 'all' })), await taskList(phone({ as: 'all' }))]
+  const box = (page: Page, unit: string) => group(page, unit).getByRole('spinbutton')
+  const [, water] = backend.world.stockTakes[0]!.lines
+  for (const page of [one, other]) await openLine(page, '矿泉水')
+  await box(one, '箱').fill('3')
+  await box(one, '瓶').fill('5')
+  await tapButton(one, '保存')
+  await expect(toast(one)).toHaveText('提交盘点成功')
+  await box(other, '瓶').fill('7')
+  await tapButton(other, '保存')
+  await answer(other, '矿泉水已被盘点为3箱5瓶。', '取消')
+  await expect(toast(other)).toHaveText('您的修改未保存')
+  expect(water!.count).toMatchObject({ cases: 3, pieces: 5 })
+
+  // One puts the conversion right, the other its barcode: both stay, and so does what was counted meanwhile.
+  await openLine(one, '矿泉水')
+  await box(one, '箱').fill('4')
+  for (const page of [one, other]) await top(page).getByText('编辑基础信息', { exact: true }).click()
+  await box(one, '换算关系').fill('12')
+  await tapButton(one, '保存')
+  await expect(box(one, '箱')).toHaveValue('4')
+  await scan(other, '扫描售卖条形码', '4711')
+  await tapButton(other, '保存')
+  await expect(top(other).getByText('1箱=12瓶')).toBeVisible()
+  await expect(box(other, '瓶')).toHaveValue('7')
+  expect(packingOf(backend, '矿泉水')).toMatchObject({ unitConversion: 12, barcode: '4711' })
+
+  await tapButton(other, '保存')
+  await answer(other, '矿泉水已被盘点为3箱5瓶。', '仍要保存')
+  await expect(toast(other)).toHaveText('提交盘点成功')
+  expect(water!.count).toMatchObject({ cases: 0, pieces: 7 })
+})
+
+test('goods without a code, or with another’s, are listed, counted and given a barcode', async ({
+  phone,
+  backend,
+}) => {
+  const { goods, stockTakes } = backend.world
+  const codes = ['1', '1', '', '']
+  const counted = stockTakes[0]!.lines.map(({ goodsId }, i) => {
+    const one = goods.find(({ id }) => id === goodsId)!
+    return Object.assign(one, { code: codes[i] }).name
+  })
+  const page = await taskList(phone({ as: 'all' }))
+  await expect(names(page)).toHaveText(counted)
+  await openLine(page, counted[0]!)
+  for (const name of counted) {
+    await expect(names(page)).toHaveText(name)
+    if (!packingOf(backend, name).barcode) await scan(page, '扫描售卖条形码', `4711${name}`)
+    await tapButton(page, '保存并填写下一个')
+  }
+  await isOn(page, 'submit')
+  expect(packingOf(backend, '艾草足浴包').barcode).toBe('4711艾草足浴包')
 })
 
 test('the list pages within its question, keeps it on a way back, and begins anew after a count', async ({

@@ -95,6 +95,23 @@ describe('a record that goes back whole', () => {
     })
   })
 
+  it('mixes no two halves of what means something only together', async () => {
+    const boxes = { cases: 3, pieces: 5 }
+    const saved = amend({
+      shown: boxes,
+      change: { cases: 3, pieces: 6 },
+      together: ['cases', 'pieces'],
+      read: async () => ({ cases: 4, pieces: 5 }),
+      rival: ({ cases, pieces }) => `${cases}箱${pieces}瓶`,
+      save: async (record) => record,
+    })
+    await settled()
+    const { props, close } = topLayer()!
+    expect(props).toMatchObject({ content: expect.stringContaining('4箱5瓶') })
+    close(true)
+    expect(await saved).toEqual({ cases: 3, pieces: 6 })
+  })
+
   it.each([true, false])('asks where both have changed the same (answer: %s)', async (confirmed) => {
     const { save, saved } = change({ remark: '' }, { ...shown, remark: '花生过敏' })
     await settled()

@@ -112,6 +112,8 @@ interface Amendment<Row, Reply> {
   shown: NoInfer<Row>
   /** The fields as the user has left them. Lists are merged entry by entry. */
   change: Partial<NoInfer<Row>>
+  /** Fields of the change that mean something only together: whoever changes one of them changes them all. */
+  together?: (keyof NoInfer<Row>)[]
   read: () => Promise<Row>
   /** Says what somebody else has meanwhile made of the fields that the user has changed, too. */
   rival: (now: Row, fields: string[]) => string
@@ -137,19 +139,21 @@ function merged(shown: unknown[], mine: unknown[], now: unknown[]) {
  * somebody else has changed the same field, the user decides.
  */
 export async function amend<Row extends object, Reply>(amendment: Amendment<Row, Reply>): Promise<Reply> {
-  const { shown, change, read, rival, save } = amendment
+  const { shown, change, together = [], read, rival, save } = amendment
   const ask = askHere()
   const now = await reading(read())
   const record = { ...now }
   const contested: string[] = []
   for (const field of Object.keys(change) as (keyof Row)[]) {
     const [before, mine, theirs] = [shown[field], change[field], now[field]]
-    if (isSame(mine, before)) continue
+    const fields = together.includes(field) ? together : [field]
+    if (fields.every((one) => isSame(change[one], shown[one]))) continue
     if (Array.isArray(mine))
       record[field] = merged((before ?? []) as unknown[], mine, (theirs ?? []) as unknown[]) as never
     else {
       record[field] = mine as never
-      if (!isSame(theirs, before) && !isSame(theirs, mine)) contested.push(String(field))
+      const isTheirs = fields.some((one) => !isSame(now[one], shown[one]))
+      if (isTheirs && !isSame(theirs, mine)) contested.push(String(field))
     }
   }
   if (contested.length) {

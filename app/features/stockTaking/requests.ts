@@ -14,7 +14,7 @@ import { dataOf, NotSent, reasonOf, sendGet, sendPost } from '@/common/request'
 import { amend, sendSeen } from '@/common/seen'
 import { device } from '@/device'
 import { msg, topPage } from '@/frame'
-import { countText, keyOfLine, quantityOf, specOf } from './lines'
+import { codeNames, countText, findLine, quantityOf, specOf } from './lines'
 
 const PAGE_SIZE = 10
 const LIST_FAILED = '获取盘点任务列表失败'
@@ -68,7 +68,7 @@ async function currentLine(line: StockTakeLine, warehouseId: Id) {
   const searchStr = line.goodsName || line.goodsCode
   for (let offset = 1; ; offset++) {
     const { list } = await dataOf(detailPage({ warehouseId, searchStr, offset }))
-    const now = list.find((one) => keyOfLine(one) === keyOfLine(line))
+    const now = findLine(list, line)
     if (now) return now
     if (list.length < PAGE_SIZE) throw new NotSent('该商品已不在盘点任务中')
   }
@@ -83,6 +83,7 @@ export const saveCount = (shown: StockTakeLine, count: Count, warehouseId: Id) =
     amend({
       shown,
       change: count,
+      together: ['auxiliaryNumber1', 'auxiliaryNumber2'],
       read: () => currentLine(shown, warehouseId),
       rival: (now) => `${now.goodsName}已被盘点为${countText(now)}。`,
       save: (line, seen) =>
@@ -93,9 +94,20 @@ export const saveCount = (shown: StockTakeLine, count: Count, warehouseId: Id) =
 
 export const CONFIG_FAILED = '修改或保存商品配置失败'
 
+/** Says what somebody else has made of these fields. */
+function newConfig(now: StockTakeLine, fields: string[]) {
+  const units = `单位已被改为${now.auxiliaryUnit ? specOf(now) : now.basicUnit}`
+  const said = fields.map((field) =>
+    field === 'barcode' || field === 'auxiliaryBarcode'
+      ? `${codeNames[field]}已被改为${now[field] || '空'}`
+      : units,
+  )
+  return `${now.goodsName}的${[...new Set(said)].join('，')}。`
+}
+
 /**
- * Saves what the user has put right of a line's units and barcodes. Returns the line as it is then. `thrown` is told in
- * place of the reason why no result came.
+ * Saves what the user has put right of a line's units and barcodes. Returns the line as it is then, but for
+ * `goodsSpec`, which the backend works out. `thrown` is told in place of the reason why no result came.
  */
 export async function saveGoodsConfig(
   shown: StockTakeLine,
@@ -107,10 +119,11 @@ export async function saveGoodsConfig(
   const call = amend({
     shown,
     change,
+    together: ['basicUnit', 'auxiliaryUnit', 'unitConversion'],
     read: () => currentLine(shown, warehouseId),
-    rival: (now) => `${now.goodsName}的单位或条码已被他人修改（${specOf(now)}）。`,
+    rival: newConfig,
     save(line, seen) {
-      saved = { ...line, goodsSpec: specOf(line) }
+      saved = line
       return sendSeen('POST /api/stockTakeOrder/updateGoodsConfig', line, seen)
     },
   })

@@ -39,26 +39,35 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
   /** The line as it was read; `selectItem` holds what the user makes of it. */
   let shown = { ...detailObj }
   const selectItem = ref(toCount(detailObj))
+  /** The first line on the page, the second, and so on. */
+  const nth = ref(1)
   function show(line: StockTakeLine) {
     shown = { ...line }
     selectItem.value = toCount(line)
+    nth.value++
   }
 
-  /** Each request carries all that is known of the goods, both barcodes too: so they go one after the other. */
+  /** Takes the goods' units and these barcodes as they were saved. What was counted so far stays. */
+  function takeConfig(saved: StockTakeLine, ...codes: CodeField[]) {
+    const fields = ['basicUnit', 'auxiliaryUnit', 'unitConversion', 'goodsSpec', ...codes] as const
+    const config = Object.fromEntries(fields.map((field) => [field, saved[field]]))
+    for (const one of [shown, selectItem.value]) Object.assign(one, config)
+  }
+
+  /**
+   * Each request carries all that is known of the line, its barcodes too. So they go one after the other, and a count
+   * waits for a barcode that is being saved.
+   */
   const { inTurn } = useTurns()
 
   async function recordCode(field: CodeField) {
-    // Another line may be on the page by the time of the answer.
-    const [read, line] = [shown, selectItem.value]
     const code = await scanCode()
     if (!code) return
-    line[field] = code
+    selectItem.value[field] = code
     await inTurn(async () => {
-      const saved = await saveGoodsConfig(read, { [field]: code }, warehouseId, CONFIG_FAILED)
-      if (!saved) return void (line[field] = read[field])
-      const { basicUnit, auxiliaryUnit, unitConversion, goodsSpec } = saved
-      for (const one of [line, read])
-        Object.assign(one, { basicUnit, auxiliaryUnit, unitConversion, goodsSpec, [field]: code })
+      const saved = await saveGoodsConfig(shown, { [field]: code }, warehouseId, CONFIG_FAILED)
+      if (saved) takeConfig(saved, field)
+      else selectItem.value[field] = shown[field]
     })
   }
 
@@ -70,7 +79,7 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
       detailObj: selectItem.value,
       warehouseId,
     })
-    if (corrected) show(corrected)
+    if (corrected) takeConfig(corrected, 'barcode', 'auxiliaryBarcode')
   })
 
   /** Which button the save under way came from. */
@@ -79,8 +88,10 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
   const save = useSubmitLock(async (andNext: boolean) => {
     goingOn.value = andNext
     const line = selectItem.value
-    const reply = await saveCount(shown, countOf(line), warehouseId)
+    const reply = await inTurn(() => saveCount(shown, countOf(line), warehouseId))
     if (!reply) return
+    // The line may stay on the page, to be counted again.
+    Object.assign(shown, countOf(line))
     if (!andNext) {
       msg('提交盘点成功')
       page.later(SAVED, backToList)
@@ -98,5 +109,5 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
     if (next) show(next)
   }
 
-  return { selectItem, recordCode, toUpdateSpec, save, goingOn }
+  return { selectItem, nth, recordCode, toUpdateSpec, save, goingOn }
 }

@@ -4,7 +4,6 @@ import { failing, dataOrToast } from '@/common/feedback'
 import { useLoad, usePagedList } from '@/common/load'
 import { sendGet } from '@/common/request'
 import { stored } from '@/common/storage'
-import { keyOfLine } from '@/features/stockTaking/lines'
 import { getDetailPage, getStaffCount } from '@/features/stockTaking/requests'
 import { onPullDown, onShow } from '@/frame'
 
@@ -19,17 +18,13 @@ export function useTaskList({ warehouseId, serialCode }: { warehouseId: Id; seri
 
   const takeTyped = () => (searchStr.value = typed.value)
   onPullDown(takeTyped)
-  const lines = usePagedList(
-    getDetailPage,
-    () => ({
-      warehouseId,
-      serialCode,
-      searchStr: searchStr.value,
-      itemTypeId: itemTypeId.value,
-      fillInStatus: fillInStatus.value,
-    }),
-    keyOfLine,
-  )
+  const lines = usePagedList(getDetailPage, () => ({
+    warehouseId,
+    serialCode,
+    searchStr: searchStr.value,
+    itemTypeId: itemTypeId.value,
+    fillInStatus: fillInStatus.value,
+  }))
   function search() {
     takeTyped()
     void lines.reload()

@@ -1,5 +1,5 @@
-import { same, unitTypes } from '@contract'
-import { matchesSearch, pageOf, textOf, wholeOf } from '../../core/params'
+import { same, unitTypes, type StockTakeLine } from '@contract'
+import { matchesSearch, pageOf, textOf, wholeOf, type Received } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import { endpoints, type Command, type StaffContext } from '../../endpoints'
 import { commitStockTake, correctPacking, countLine, orderStockTake, uncountedIn } from '../../rules/stock'
@@ -25,10 +25,13 @@ function orderToWorkIn(context: StaffContext, isMeant: (take: StockTake) => bool
   return isOpen(take) ? take : refuse('该盘点任务已提交')
 }
 
-function lineToWorkOn(context: StaffContext, sent: { stockTakeId?: unknown; goodsCode?: unknown }) {
+/** Goods may lack a code, or share it: so their name counts, too. */
+function lineToWorkOn(context: StaffContext, sent: Received<StockTakeLine>) {
   const take = orderToWorkIn(context, ({ taskId }) => same(taskId, sent.stockTakeId))
-  const isMeant = ({ goodsId }: CountLine) =>
-    same(find(context.world.goods, goodsId, '商品').code, sent.goodsCode)
+  function isMeant({ goodsId }: CountLine) {
+    const { code, name } = find(context.world.goods, goodsId, '商品')
+    return code === textOf(sent.goodsCode) && name === textOf(sent.goodsName)
+  }
   return { take, line: take.lines.find(isMeant) ?? refuse('商品不存在') }
 }
 
