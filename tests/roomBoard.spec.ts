@@ -444,6 +444,21 @@ test('a board keeps to its store’s kind and finds its waiting guests, though a
   await expect(tile(page, '804')).toContainText('还要等')
 })
 
+test('after a change of store the former one’s settings are nobody’s', async ({ desk }) => {
+  const page = await desk('all', 12)
+  await page.route('**/room/getByStore*', (route) => route.abort())
+  await page.evaluate(() => {
+    const settings = { storeModel: 0, showRoomType: '2' }
+    localStorage.setItem('storeSettings', JSON.stringify({ storeId: 11, settings }))
+  })
+  await reloadApp(page)
+  await shows(page, 'pages/studio')
+  await open(page, 'pages/quickItem/roomTech/index')
+  await hold(page, tile(page, '804'))
+  await expect(dialog(page)).toContainText('整体换房')
+  await expect(dialog(page)).not.toContainText('手牌')
+})
+
 test('an owner’s patrol waits for what kind of store it looks into', async ({ phone }) => {
   const page = await phone({ as: 'owner' })
   await page.evaluate(() => localStorage.setItem('chooseStoreId', '11'))
@@ -453,4 +468,32 @@ test('an owner’s patrol waits for what kind of store it looks into', async ({ 
   await expect(tiles(page)).toHaveCount(0)
   await tapButton(page, '重新加载')
   await expect(tile(page, '803')).toContainText('2/3位')
+})
+
+test('a small phone shows each tile’s whole name and amount', async ({ desk, backend }) => {
+  backend.world.storeOf(11).settings.showRoomType = '1'
+  const page = await desk()
+  await page.setViewportSize({ width: 320, height: 640 })
+  await page.route('**/room/getHomeInfo', async (route) => {
+    const json = await (await route.fetch()).json()
+    for (const room of json.data) Object.assign(room, { isPre: '1', paidMoney: 12_345.5 })
+    return route.fulfill({ json })
+  })
+  await open(page, 'pages/quickItem/roomTech/index')
+  await expect(tile(page, '803')).toContainText('￥12345.5')
+  const cutOff = await tiles(page).evaluateAll((all) =>
+    all
+      .filter((one) => {
+        const { right, bottom } = one.getBoundingClientRect()
+        const name = one.querySelector('.room-name > b')!
+        return (
+          name.scrollWidth > name.clientWidth ||
+          [...one.querySelectorAll('.room-name > *, .room-line')]
+            .map((part) => part.getBoundingClientRect())
+            .some((part) => part.right > right || part.bottom > bottom)
+        )
+      })
+      .map((one) => one.textContent),
+  )
+  expect(cutOff).toEqual([])
 })
