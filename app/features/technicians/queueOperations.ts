@@ -51,7 +51,7 @@ export function queueOperations(staffId: Id, readState: ReadState) {
   /** The request names only the technician: sent again, or from an old page, it would cancel their next booking. */
   const cancelBooking = (seen: ReturnType<typeof seeBooking>) =>
     sendOnce({
-      key: `cancel booking ${staffId}`,
+      key: `cancel booking of ${staffId}`,
       before: () => seen.check(),
       send: () => sendSeen('POST /api/staffApplet/room/staffCancelReservation', { staffId }, seen),
       trace: async (sent) => !same(await bookingThatHolds(), sent.seen) && '预约已取消',
