@@ -95,6 +95,24 @@ describe('a record that goes back whole', () => {
     })
   })
 
+  it('asks again where the record has changed while the question was open', async () => {
+    let now = { ...shown, remark: '花生过敏' }
+    const saved = amend({
+      shown,
+      change: { remark: '安静' },
+      read: async () => now,
+      rival: ({ remark }) => remark,
+      save: async (record) => record,
+    })
+    for (const meanwhile of ['花生过敏', '要靠窗']) {
+      await settled()
+      expect(topLayer()!.props).toMatchObject({ content: expect.stringContaining(meanwhile) })
+      now = { ...now, remark: '要靠窗', phone: '2' }
+      topLayer()!.close(true)
+    }
+    expect(await saved).toEqual({ ...shown, remark: '安静', phone: '2' })
+  })
+
   it('mixes no two halves of what means something only together', async () => {
     const boxes = { cases: 3, pieces: 5 }
     const saved = amend({

@@ -142,16 +142,16 @@ export async function amend<Row extends object, Reply>(amendment: Amendment<Row,
   const { shown, change, together = [], read, rival, save } = amendment
   const ask = askHere()
   const now = await reading(read())
-  const record = { ...now }
+  const changed: Partial<Row> = {}
   const contested: string[] = []
   for (const field of Object.keys(change) as (keyof Row)[]) {
     const [before, mine, theirs] = [shown[field], change[field], now[field]]
     const fields = together.includes(field) ? together : [field]
     if (fields.every((one) => isSame(change[one], shown[one]))) continue
     if (Array.isArray(mine))
-      record[field] = merged((before ?? []) as unknown[], mine, (theirs ?? []) as unknown[]) as never
+      changed[field] = merged((before ?? []) as unknown[], mine, (theirs ?? []) as unknown[]) as never
     else {
-      record[field] = mine as never
+      changed[field] = mine as never
       const isTheirs = fields.some((one) => !isSame(now[one], shown[one]))
       if (isTheirs && !isSame(theirs, mine)) contested.push(String(field))
     }
@@ -159,6 +159,11 @@ export async function amend<Row extends object, Reply>(amendment: Amendment<Row,
   if (contested.length) {
     const isMeant = await ask(`${rival(now, contested)}\n是否仍要保存您的修改？`, '仍要保存')
     if (!isMeant) throw new Outdated('您的修改未保存')
+    // That took a while: the record may have changed once more.
+    return amend({ ...amendment, shown: now, change: changed })
   }
-  return save(record, { ground: 'record', first: Promise.resolve(shown), check: async () => now })
+  return save(
+    { ...now, ...changed },
+    { ground: 'record', first: Promise.resolve(shown), check: async () => now },
+  )
 }
