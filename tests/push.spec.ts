@@ -4,7 +4,7 @@ import type { Backend } from '../backend/backend'
 import { billOf } from '../backend/testing/bill'
 import type { PushPayload } from '../contract'
 import { expect, listening, open, people, signIn, test, top, type Who } from './support/fixtures'
-import { pressBack, shows } from './support/screen'
+import { buttonIn, pressBack, shows } from './support/screen'
 
 const event = { dataCode: 600, type: '600', storeId: 11, storeName: '云溪足道·滨江店' }
 const task = { dataCode: 806 }
@@ -113,16 +113,26 @@ test('a message card lies above an open dialog, and the way back closes it first
   await shows(page, 'pages/setStudio/allMenu')
 })
 
-test('a card that comes up under a finger takes no tap', async ({ phone, backend }) => {
+test('a card that comes up under a finger takes no tap, and the page below loses none', async ({
+  phone,
+  backend,
+  room,
+}) => {
   const page = await phone({ as: 'all' })
-  await open(page, 'pages/staffCommission/commissionDescribe')
+  await open(page, 'pages/createCall/index', { roomId: room('804').id, roomCode: '804' })
+  const towels = top(page).locator('.section-column').getByRole('group', { name: '毛毯' })
+  const more = (await buttonIn(towels, '增加').boundingBox())!
   const push = await pushing(page, backend)
+  const tapMore = () => page.touchscreen.tap(more.x + 20, more.y + 20)
   // Its first half second lasts until the test lets it pass.
   const session = await page.context().newCDPSession(page)
   await session.send('Animation.enable')
   await session.send('Animation.setPlaybackRate', { playbackRate: 0 })
+  await tapMore()
   await push('新的预约', '明天', { ...event, storeId: '12' })
   await page.clock.runFor(500)
+  await tapMore()
+  await expect(towels.getByRole('spinbutton')).toHaveValue('2')
   await page.clock.resume()
   const change = page.getByRole('button', { name: '切换到该店' })
   const { x, y, width, height } = (await change.boundingBox())!

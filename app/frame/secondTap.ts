@@ -44,16 +44,19 @@ export function ignoreSecondTaps() {
     if (event.detail === 0) return
     const { x, y, timeStamp: time } = event
     const surface = surfaceNow()
+    const target = event.target as HTMLElement
+    const hit = target.closest<HTMLElement>(CONTROLS.join()) ?? target
     const isNear = Math.hypot(x - last.x, y - last.y) < NEAR
     const isSoon = time - Math.max(last.time, changed) < DOUBLE_TAP
     last = { x, y, time }
-    if (isNear && isSoon && (surface !== meant.surface || !meant.hit.isConnected)) {
+    // A layer that has opened by itself lets the first taps through, to what they were meant for.
+    const isSame = hit === meant.hit || (surface === meant.surface && meant.hit.isConnected)
+    if (isNear && isSoon && !isSame) {
       event.stopPropagation()
       event.preventDefault()
       return
     }
-    const target = event.target as HTMLElement
-    meant = { surface, hit: target.closest<HTMLElement>(CONTROLS.join()) ?? target, isThere: true }
+    meant = { surface, hit, isThere: true }
   }
   addEventListener('click', take, { capture: true })
 }
