@@ -104,11 +104,7 @@ const monthPay: Partial<
 }
 
 /** All that one person gets for their rows of a period, as their statement adds it up. */
-export function wagesOf(
-  place: Place & { period: Period },
-  { id, salary }: Earner,
-  rows: Commission[],
-) {
+export function wagesOf(place: Place & { period: Period }, { id, salary }: Earner, rows: Commission[]) {
   const { world, store, period } = place
   const month = businessMonth(period.from, store.setTime)
   if (period.from !== month.from || period.to !== month.to) return payOf(rows)
