@@ -120,6 +120,8 @@ test('a web page leaves the app’s way back alone, also where the browser can�
     notification: { extra: JSON.stringify(notice) },
   })
   await shows(page, 'pages/needWork/index')
+  // Nobody opens another page and follows its link before the way back from the first one is settled.
+  await page.clock.runFor(400)
 
   const first = await followLink()
   await tapButton(page, '返回')
