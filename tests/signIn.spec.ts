@@ -1,9 +1,11 @@
 import {
   expect,
   gate,
+  holdReply,
   loseReply,
   open,
   people,
+  pullDown,
   signIn,
   test,
   toast,
@@ -166,6 +168,20 @@ test('an agreement opens inside the app, and back steps through its pages first'
   await expect(frame.getByRole('heading', { name: '用户协议' })).toBeVisible()
   await page.getByRole('button', { name: '返回' }).click()
   await expect(top(page).getByText('欢迎使用')).toBeVisible()
+})
+
+test('a request that meets the old login during a store switch signs nobody out', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  await open(page, 'pages/mine/changeStore')
+  const slow = await holdReply(page, '**/switchStore')
+  await top(page).getByRole('button', { name: '湖畔店' }).click()
+  await slow.asked
+  const refused = page.waitForResponse('**/getAppletUserStoreList')
+  await pullDown(page)
+  await (await refused).finished()
+  await slow.arrived()
+  await shows(page, 'pages/studio')
+  await expect(top(page)).toContainText('湖畔店')
 })
 
 test('a store switch whose reply gets lost leads to the login page, with the reason', async ({ phone }) => {

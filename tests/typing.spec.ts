@@ -125,7 +125,7 @@ test('Enter sends an emptied count as the 0 that it stands for', async ({ phone,
   await expect(toast(page)).toHaveText('请选择调派至少一位技师')
 })
 
-test('a pasted phone number keeps its last digits', async ({ phone }) => {
+test('a pasted phone number or code keeps its last digits', async ({ phone }) => {
   const page = await phone()
   const field = page.getByPlaceholder('请输入手机号码')
   for (const pasted of ['138 0013 8000', '+86 138-0013-8000']) {
@@ -133,4 +133,8 @@ test('a pasted phone number keeps its last digits', async ({ phone }) => {
     await page.keyboard.insertText(pasted)
     await expect(field).toHaveValue('13800138000')
   }
+  const code = page.getByPlaceholder('请输入验证码')
+  await code.focus()
+  await page.keyboard.insertText(' 1234')
+  await expect(code).toHaveValue('1234')
 })

@@ -34,20 +34,19 @@ export const maskPhone = (phone?: string | null) =>
   phone ? `${phone.slice(0, 3)}****${phone.slice(7, 11)}` : ''
 
 /**
- * For the `input` event of a field that takes digits only: removes everything else from the field and returns the
- * rest.
+ * For the `input` event of a field that takes so many digits and nothing else: returns what it holds then. A `maxlength`
+ * would count the blanks of a pasted text, and cut off its end.
  */
-export function digitsOf({ target }: Event) {
+export function digitsOf({ target }: Event, length: number) {
   const field = target as HTMLInputElement
-  field.value = field.value.replace(/\D/g, '')
-  return field.value
+  return (field.value = field.value.replace(/\D/g, '').slice(0, length))
 }
 
 /** The same for a mobile number, also for one that is pasted with its country code and blanks: "+86 138 0013 8000". */
 export function phoneOf(event: Event) {
   const field = event.target as HTMLInputElement
   field.value = field.value.trim().replace(/^(\+|00)86/, '')
-  return (field.value = digitsOf(event).slice(0, 11))
+  return digitsOf(event, 11)
 }
 
 /** A picture's full address. The backend leaves out the scheme of most of them. */

@@ -150,10 +150,10 @@ function parse(text: string): unknown {
   }
 }
 
-/** Logs out because the backend has refused this login; ignored if another login has replaced it meanwhile. */
+/** Logs out because the backend has refused this login; ignored if another one has replaced it, or is about to. */
 function endLogin(refused: string, reason: string) {
   const session = useSession()
-  if (session.token !== refused) return
+  if (session.token !== refused || refused === replaced) return
   const tell = topPage()?.route !== 'pages/login/login'
   // The pages that were loading only say that they failed; this tells the user why.
   void session
@@ -173,21 +173,29 @@ export function checkLogin() {
 }
 
 let expectedEnd: { token: string; reason: string } | undefined
+/** The backend ends this login before the phone has the next one. */
+let replaced: string | undefined
 
 /**
  * For a request that replaces this login by another: a switch of store or role. If its reply gets lost, so does the
  * new login. If the old one then turns out to have ended, the login page shows `reason`.
  */
-export async function replacingLogin<Reply>(call: Promise<Reply>, reason: string) {
+export async function replacingLogin<Reply extends ApiReply>(call: Promise<Reply>, reason: string) {
   const { token } = useSession()
+  let done = false
+  replaced = token
   try {
-    return await call
+    const reply = await call
+    done = reply.errCode === errCodes.success
+    return reply
   } catch (error) {
-    if (error instanceof NoAnswer) {
-      expectedEnd = { token, reason }
+    if (error instanceof NoAnswer) expectedEnd = { token, reason }
+    throw error
+  } finally {
+    if (!done) {
+      replaced = undefined
       checkLogin()
     }
-    throw error
   }
 }
 
