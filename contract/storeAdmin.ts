@@ -117,7 +117,7 @@ export const storeAdminApi = {
   'GET /api/homeAppletUser/getStoreRoleAccess': read<{ storeId: Id }, RoleAccess[]>('FORM', 'data'),
   /** Returns the number of the job that it started, if any. */
   'POST /api/homeAppletUser/updateDataRatio': write<
-    'nothing',
+    'record',
     { storeId: Id; ratio: number; dataRatioUserList: DataRatioUser[]; handleHistory: boolean },
     Id | null
   >('JSON'),

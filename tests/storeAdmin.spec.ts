@@ -284,6 +284,30 @@ test('a data share belongs to its store, and only what was read can be saved', a
   await expect(top(page)).not.toContainText('历史数据已处理')
 })
 
+test('an account that another administrator has taken out doesn’t come back with a new data share', async ({
+  phone,
+  backend,
+}) => {
+  const pages = [await phone({ as: 'owner' }), await phone({ as: 'owner' })] as const
+  for (const page of pages) {
+    await open(page, 'pages/mrwPage/report/dataPermissions')
+    await tapButton(page, /^选择门店/)
+    await tapButton(page, /湖畔店/)
+    await expect(top(page)).toContainText(people.all.phone)
+  }
+  const [page, other] = pages
+  await tapButton(other, `移除${people.all.name}`)
+  await tapButton(page, '40%')
+  for (const one of [other, page]) {
+    await tapButton(one, '确定')
+    await answer(one, '是否确认', '开启，不处理历史数据')
+    await expect(toast(one)).toHaveText('权限占比保存成功!')
+  }
+  await expect(top(page)).not.toContainText(people.all.phone)
+  const { ratio, staffIds } = backend.world.dataShares.find(({ storeId }) => storeId === 12)!
+  expect([ratio, staffIds.length]).toEqual([40, 1])
+})
+
 test('the end of a history job is told once, however late another reply comes', async ({
   phone,
   backend,

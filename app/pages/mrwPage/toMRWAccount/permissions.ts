@@ -1,4 +1,3 @@
-import type { Id } from '@contract'
 import { toArray } from '@/common/formats'
 import { grantGroups } from '@/features/owner/reports'
 
@@ -50,7 +49,3 @@ export function toggleAll(permissions: Permissions, grantable: string[][]): Perm
 }
 
 export const codesOf = ({ groups, others }: Permissions) => [...groups.flat(), ...others]
-
-/** The ticked stores among those of the company, in the company's order. */
-export const storesOf = (storeIds: string | null | undefined, stores: { id: Id }[]) =>
-  stores.map(({ id }) => String(id)).filter((id) => toArray(storeIds).includes(id))

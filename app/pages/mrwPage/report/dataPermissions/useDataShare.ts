@@ -1,7 +1,15 @@
-import { errCodes, type DataRatioSetting, type DataRatioUser, type Id, type StoreTotal } from '@contract'
+import {
+  errCodes,
+  same,
+  type DataRatioSetting,
+  type DataRatioUser,
+  type Id,
+  type StoreTotal,
+} from '@contract'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/common/load'
-import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
+import { dataOf, reasonOf, sendGet } from '@/common/request'
+import { amend, sendSeen } from '@/common/seen'
 import { byCompany, useOwnersStores } from '@/features/owner/stores'
 import { msg, openLayer, openPage, waitFor } from '@/frame'
 import ConfirmShare from './ConfirmShare.vue'
@@ -10,6 +18,7 @@ import { useHistoryJobs } from './useHistoryJobs'
 const ALL = 100
 const readSetting = (storeId: Id) => dataOf(sendGet('/api/homeAppletUser/getDataRatio', { storeId }))
 const ratioOf = ({ ratio }: DataRatioSetting) => Math.trunc(Number(ratio)) || ALL
+const idsOf = (accounts: DataRatioUser[]) => ({ ids: accounts.map(({ userId }) => String(userId)) })
 
 /** How much of a store's bills its accounts see. Only a form that was filled with the store's own setting can be saved. */
 export function useDataShare() {
@@ -23,6 +32,8 @@ export function useDataShare() {
   const choices = shallowRef(0)
   const percentage = ref(ALL)
   const chooseAccountList = shallowRef<DataRatioUser[]>([])
+  /** The accounts as they were read or last saved. */
+  let knownAccounts: DataRatioUser[] = []
   const handleHistory = ref(true)
   /** What is stored for the store; undefined without a setting. */
   const oldPercentage = shallowRef<number>()
@@ -34,7 +45,7 @@ export function useDataShare() {
   function fill(stored?: DataRatioSetting | null) {
     percentage.value = stored ? ratioOf(stored) : ALL
     oldPercentage.value = stored ? ratioOf(stored) : undefined
-    chooseAccountList.value = stored?.dataRatioUserList ?? []
+    chooseAccountList.value = knownAccounts = stored?.dataRatioUserList ?? []
     handleHistory.value = !stored
   }
   watch(setting.data, (reply) => fill(reply?.stored))
@@ -68,24 +79,41 @@ export function useDataShare() {
   async function updateData(storeId: Id) {
     if (busy.value) return false
     busy.value = true
-    const share = {
-      storeId,
-      ratio: percentage.value,
-      dataRatioUserList: chooseAccountList.value.map(({ userId, userName, userPhone }) => ({
-        userId,
-        userName,
-        userPhone,
-      })),
-      handleHistory: handleHistory.value,
-    }
+    const [ratio, chosen] = [percentage.value, chooseAccountList.value]
+    let [now, saved] = [chosen, chosen]
+    // The question has named the share; the accounts are whatever either administrator has added or taken out.
+    const call = amend({
+      shown: idsOf(knownAccounts),
+      change: idsOf(chosen),
+      async read() {
+        now = (await readSetting(storeId))?.dataRatioUserList ?? []
+        return idsOf(now)
+      },
+      rival: () => '',
+      save({ ids }, seen) {
+        saved = ids.map((id) => [...chosen, ...now].find(({ userId }) => same(userId, id))!)
+        const dataRatioUserList = saved.map(({ userId, userName, userPhone }) => ({
+          userId,
+          userName,
+          userPhone,
+        }))
+        const share = { storeId, ratio, dataRatioUserList, handleHistory: handleHistory.value }
+        return sendSeen('POST /api/homeAppletUser/updateDataRatio', share, seen)
+      },
+    })
     try {
-      const reply = await waitFor(sendPost('/api/homeAppletUser/updateDataRatio', share))
+      const reply = await waitFor(call)
       if (reply.errCode !== errCodes.success) msg(reply.errMsg || '保存失败')
-      else if (reply.data) void jobs.follow(storeId, reply.data, 0)
-      else msg('权限占比保存成功!')
+      else {
+        if (store.value?.id === storeId) chooseAccountList.value = knownAccounts = saved
+        if (reply.data) void jobs.follow(storeId, reply.data, 0)
+        else msg('权限占比保存成功!')
+      }
       return true
     } catch (error) {
       msg(reasonOf(error))
+      // A job may have begun although its number got lost.
+      void jobs.latest.reload()
       return false
     } finally {
       busy.value = false
