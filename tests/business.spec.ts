@@ -10,6 +10,8 @@ const section = (page: Page, title: string) => top(page).locator('.card', { hasT
 
 test('the workbench tells the figures of the day and leads to all of them', async ({ phone, someone }) => {
   const page = await phone({ as: 'all' })
+  const errors: string[] = []
+  page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
   const day = await someone('all', 'POST /api/reportForm/getBusinessStatement', { storeId: 11, ...storeDay })
   const detail = await someone('all', 'POST /api/businessStatistics/getDetailCombine', {
     storeId: 11,
@@ -42,6 +44,7 @@ test('the workbench tells the figures of the day and leads to all of them', asyn
   expect(await ranking.locator('tbody tr').count()).toBeGreaterThan(5)
   await ranking.getByRole('button', { name: '收起' }).click()
   await expect(ranking.locator('tbody tr')).toHaveCount(5)
+  expect(errors).toEqual([])
 })
 
 test('the passenger flow follows the company’s way of counting', async ({ phone, backend }) => {

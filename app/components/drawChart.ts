@@ -195,12 +195,13 @@ export function drawChart(canvas: HTMLCanvasElement, figures: Figures) {
   drawn.update()
 }
 
-/** Scrolls to other categories: `share` is 0 for the first, 1 for the last. */
+/** Scrolls to other categories: `share` is 0 for the first, 1 for the last. A ring shows all of them. */
 export function scrollChart(canvas: HTMLCanvasElement, share: number) {
   const chart = Chart.getChart(canvas)
+  const axis = chart?.options.scales?.x
   const count = chart?.data.labels?.length ?? 0
-  if (!chart || count <= IN_VIEW) return
-  Object.assign(chart.options.scales!.x!, rangeFrom(share * (count - IN_VIEW), count))
+  if (!axis || count <= IN_VIEW) return
+  Object.assign(axis, rangeFrom(share * (count - IN_VIEW), count))
   chart.tooltip?.setActiveElements([], { x: 0, y: 0 })
   chart.update('none')
 }

@@ -22,7 +22,10 @@ describe('on-site card', () => {
   })
 
   test('rooms to clean, being cleaned and under repair are one figure; service over is in none', () => {
-    const roomStatus = [1, '2', 3, 4, 6].map((status) => ({ roomStatus: status, count: 1 }))
+    const roomStatus = [1, '2', 3, 4, 6].map((status) => ({
+      roomStatus: status,
+      count: '1' as never as number,
+    }))
     const counts = roomSection({ roomStatus, freeCountByRoomType: [] }).figures!.map(({ figure }) => figure)
     expect(counts).toEqual([0, 1, 0, 3])
   })

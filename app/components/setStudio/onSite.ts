@@ -36,7 +36,7 @@ export function roomSection(info: RoomCounts | undefined): Section {
   const count = (...states: number[]) =>
     info?.roomStatus
       .filter(({ roomStatus }) => states.some((state) => same(state, roomStatus)))
-      .reduce((sum, one) => sum + one.count, 0)
+      .reduce((sum, one) => sum + Number(one.count), 0)
   return {
     type: 1,
     name: '房间',
