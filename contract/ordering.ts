@@ -113,5 +113,5 @@ export const orderingApi = {
   'GET /api/roomArea/getList': read<object, RoomArea[]>('FORM', 'data'),
 
   'POST /api/staffApplet/call/getTreeByFreeType': read<object, { freeTreeByType: CallType[] }>('FORM'),
-  'POST /api/staffApplet/call/create': write<'nothing', NewCall, null>('JSON'),
+  'POST /api/staffApplet/call/create': write<'room', NewCall, null>('JSON'),
 }

@@ -48,14 +48,15 @@ test('a refused dispatch shows its reason and stays', async ({ phone, backend })
   await expect(toast(page)).toHaveText('没有工号为99的技师')
   await expect(numbers).toHaveValue('99')
 
-  // Nobody can come at once; while the user thinks about it, the room breaks down.
+  // Nobody can come at once; while the user thinks about it, the service is taken off the menu.
   await numbers.fill(cardNo)
   await page.getByRole('button', { name: '选好了' }).tap()
   const question = page.getByRole('alertdialog')
   await expect(question).toContainText(`技师【${cardNo}】正在上钟，预计等`)
-  room.status = 4
+  const group = world.queueGroups.find(({ storeId }) => storeId === STORE)!
+  group.itemIds = []
   await question.getByRole('button', { name: '确定' }).tap()
-  await expect(toast(page)).toHaveText(`房间${room.code}不是空闲房`)
+  await expect(toast(page)).toHaveText(new RegExp(`^${group.name}没有`))
   await shows(page, 'pages/dispatch/index')
   expect(world.waiting.some((wait) => wait.roomId === room.id)).toBe(false)
   // The sheet is back, as it was filled in.

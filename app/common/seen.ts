@@ -1,6 +1,7 @@
 import type { Api, Endpoint, Ground } from '@contract'
 import { askHere } from './askHere'
-import { NotRead, NotSent, reasonOf, request } from './request'
+import { toastReason } from './feedback'
+import { NotRead, NotSent, reasonOf, Refusal, request } from './request'
 
 /*
  * Between the moment when the user looks at something and the moment when the request is sent, a colleague may change
@@ -42,7 +43,17 @@ const FRESH = 200
 /** A look can fail, but then nothing was sent: nobody must take it for a request that may have arrived. */
 export const reading = <Now>(read: Promise<Now>) =>
   read.catch((error: unknown) => {
-    throw error instanceof NotSent ? error : new NotRead(reasonOf(error))
+    throw error instanceof NotSent ? error : new NotRead(reasonOf(error), { cause: error })
+  })
+
+/**
+ * For a look that not everybody who may send the request may take: where it is refused, this resolves with nothing, and
+ * the request isn't held up.
+ */
+export const ifPermitted = <Now>(look: Promise<Now>): Promise<Now | undefined> =>
+  reading(look).catch((error: Error) => {
+    if (!(error.cause instanceof Refusal)) throw error
+    return undefined
   })
 
 /** Remembers what the user sees now. */
@@ -83,6 +94,18 @@ export const seeAll = <G extends Ground>(ground: G, all: Seen<G>[]): Seen<G> => 
   check: () => Promise.all(all.map((one) => one.check())),
 })
 
+/** Whether what a page shows still holds. If it doesn't, the user is told, and the page reads it anew. */
+export async function stillHolds(check: Promise<unknown>, reload: () => unknown) {
+  try {
+    await check
+    return true
+  } catch (error) {
+    toastReason(error)
+    if (error instanceof Outdated) void reload()
+    return false
+  }
+}
+
 /** One look for each of an endpoint's grounds. */
 type LooksFor<Grounds> = [Grounds] extends [Ground]
   ? [Seen<Grounds>]
@@ -103,7 +126,7 @@ export async function sendSeen<E extends Endpoint>(
   ...seen: LooksFor<Api[E]['grounds']>
 ): Promise<ReplyOf<E>> {
   // One after the other: the first may ask the user something, and the others have to hold when that is answered.
-  for (const one of seen as Seen<Ground>[]) await one.check()
+  for (const one of seen as Seen<Ground>[]) await ifPermitted(one.check())
   return request(endpoint, params) as Promise<ReplyOf<E>>
 }
 

@@ -3,8 +3,8 @@ import { computed } from 'vue'
 import { newRows, sendOnce } from '@/common/sendOnce'
 import { dataOrToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
-import { dataOf, Refusal, sendPost } from '@/common/request'
-import { see, sendSeen, type Seen } from '@/common/seen'
+import { dataOf, sendPost } from '@/common/request'
+import { ifPermitted, see, sendSeen, type Seen } from '@/common/seen'
 import { useSelection } from '@/features/ordering/selection'
 
 /** The store's call services, and which of them are wanted. `failure` words a load that fails. */
@@ -38,19 +38,23 @@ export async function openCalls(roomCode: string) {
   return (await dataOf(sendPost('/api/staffApplet/call/page', query))).list
 }
 
-/** Calls for services to a room. An open call that is new may be a colleague's, so the user decides. */
+/** Calls for services to a room's guests. An open call that is new may be a colleague's, so the user decides. */
 export function callOnce(
   { roomId, roomCode }: { roomId: Id; roomCode: string },
+  guests: Seen<'room'>,
   callServiceList: CalledService[],
   remark = '',
 ) {
   return sendOnce({
     key: `call ${roomId}`,
     order: callServiceList.map(({ serviceName, count }) => ({ serviceName, count })),
-    // Whoever may call needn't be allowed to read calls. After a lost reply they are then asked.
-    before: () => idsOf(roomCode).catch(onlyIfLost),
+    before: () => ifPermitted(idsOf(roomCode)),
     send: () =>
-      sendPost('/api/staffApplet/call/create', { roomId, roomCode, type: 0, callServiceList, remark }),
+      sendSeen(
+        'POST /api/staffApplet/call/create',
+        { roomId, roomCode, type: 0, callServiceList, remark },
+        guests,
+      ),
     async trace({ order, seen }) {
       const now = await openCalls(roomCode)
       const gained = newRows(
@@ -63,11 +67,6 @@ export function callOnce(
       return gained.length > 0 && `房间【${roomCode}】已呼叫${gained.join('、')}`
     },
   })
-}
-
-/** A refusal means that the user may not look; what fails otherwise has to be read before anything is sent. */
-function onlyIfLost(error: unknown) {
-  if (!(error instanceof Refusal)) throw error
 }
 
 const idsOf = async (roomCode: string) => (await openCalls(roomCode)).map(({ id }) => id)

@@ -1,8 +1,8 @@
-import { same, type BillLine, type Id, type OrderPlace, type RoomWorkItem } from '@contract'
+import { same, type BillLine, type Id, type OrderPlace } from '@contract'
 import { askHere } from '@/common/askHere'
 import { newRows, sendOnce } from '@/common/sendOnce'
 import { NotSent } from '@/common/request'
-import { sendSeen, type Seen } from '@/common/seen'
+import { ifPermitted, sendSeen, type Seen } from '@/common/seen'
 import { loadBill } from '@/features/bills/bill'
 import { readTag, seeTag } from '@/features/handTags/requests'
 import { seeRoom } from '@/features/rooms/seeRoom'
@@ -10,19 +10,8 @@ import { clocksInRoom } from '@/features/technicians/requests'
 import { isSameEntry, type Line } from './lines'
 import { readPosition } from './position'
 
-/** What guests have. A technician who is sent isn't on the bill yet. */
-interface Consumed {
-  bill: BillLine[]
-  clocks: RoomWorkItem[]
-}
-
-async function consumedAt({ roomId, handCode }: OrderPlace): Promise<Consumed> {
-  const [bill, clocks] = await Promise.all([
-    loadBill(handCode ? { handCodes: [handCode] } : { roomIds: [roomId] }),
-    roomId ? clocksInRoom(roomId) : [],
-  ])
-  return { bill, clocks }
-}
+const billOf = ({ roomId, handCode }: OrderPlace) =>
+  loadBill(handCode ? { handCodes: [handCode] } : { roomIds: [roomId] })
 
 /** Something that guests have, by the id of its line or its clock. */
 interface Sign {
@@ -33,18 +22,20 @@ interface Sign {
 /** What tells one order from another. */
 type Ordered = Pick<Line, 'itemId' | 'itemType' | 'number' | 'price' | 'isDispatch' | 'technicianId'>
 
-/** What the guests have of the things that are ordered. */
-function signsOf({ bill, clocks }: Consumed, lines: Ordered[]): Sign[] {
+/** What a bill has of the things that are ordered. */
+const billed = (bill: BillLine[], lines: Ordered[]): Sign[] =>
+  bill
+    .filter((one) => lines.some((line) => isSameEntry(line, one)))
+    .map(({ id, itemName, number }) => ({ id, text: `${itemName}×${number}` }))
+
+/** The clocks of technicians whom an order sends. They come onto the bill only when they are reported. */
+async function clocksOf(lines: Ordered[], { roomId }: OrderPlace, bill: BillLine[]): Promise<Sign[]> {
   const sent = lines.filter(({ isDispatch }) => same(isDispatch, 1))
-  return [
-    ...bill
-      .filter((billed) => lines.some((line) => isSameEntry(line, billed)))
-      .map(({ id, itemName, number }) => ({ id, text: `${itemName}×${number}` })),
-    ...clocks
-      .filter(({ id }) => !bill.some((billed) => same(billed.id, id)))
-      .filter(({ staffId }) => sent.some(({ technicianId }) => same(technicianId, staffId)))
-      .map(({ id, itemName, cardNo }) => ({ id, text: `${itemName}（技师${cardNo}）` })),
-  ]
+  if (!sent.length || !roomId) return []
+  return (await clocksInRoom(roomId))
+    .filter(({ id }) => !bill.some((one) => same(one.id, id)))
+    .filter(({ staffId }) => sent.some(({ technicianId }) => same(technicianId, staffId)))
+    .map(({ id, itemName, cardNo }) => ({ id, text: `${itemName}（技师${cardNo}）` }))
 }
 
 const gainOf = (now: Sign[], former: Sign[]) =>
@@ -67,8 +58,8 @@ function guestsAt(place: OrderPlace): Guests {
   return {
     seen: seeTag(tag),
     async placeNow() {
-      const now = await readTag(tag)
-      return { ...place, roomId: now.roomId ?? '', roomCode: now.roomCode ?? '' }
+      const now = await ifPermitted(readTag(tag))
+      return now ? { ...place, roomId: now.roomId ?? '', roomCode: now.roomCode ?? '' } : place
     },
   }
 }
@@ -79,8 +70,8 @@ function guestsAt(place: OrderPlace): Guests {
  */
 export function orderFor(place: OrderPlace, { seen: guests, placeNow } = guestsAt(place)) {
   const whose = place.handCode ? `手牌【${place.handCode}】` : `房间【${place.roomCode}】`
-  /** What the user knows of. */
-  let known = consumedAt(place).catch(() => undefined)
+  /** What the user knows of. Whoever may order needn't be allowed to read bills. */
+  let known = billOf(place).catch(() => undefined)
 
   return (lines: Line[], remark = '') => {
     const ask = askHere()
@@ -99,13 +90,13 @@ export function orderFor(place: OrderPlace, { seen: guests, placeNow } = guestsA
       order,
       async before() {
         target = await placeNow()
-        const [now, former] = await Promise.all([consumedAt(target), known])
-        const signs = signsOf(now, order)
-        const gain = former && gainOf(signs, signsOf(former, order))
+        const [now, former] = await Promise.all([ifPermitted(billOf(target)), known])
+        const gain = now && former && gainOf(billed(now, order), billed(former, order))
         if (gain && !(await ask(`刚刚，${whose}已新增${gain}。是否仍要下单？`, '仍要下单')))
           throw new NotSent('未下单')
         known = Promise.resolve(now)
-        return signs
+        const clocks = await ifPermitted(clocksOf(order, target, now ?? []))
+        return [...billed(now ?? [], order), ...(clocks ?? [])]
       },
       send() {
         const createList = lines.map((line) => ({ handId: null, handCode: null, ...line, ...target }))
@@ -113,8 +104,8 @@ export function orderFor(place: OrderPlace, { seen: guests, placeNow } = guestsA
         return sendSeen('POST /api/staffApplet/room/batchCreate', body, guests)
       },
       async trace({ order: sent, seen }) {
-        const now = await consumedAt(target)
-        const gain = gainOf(signsOf(now, sent), seen)
+        const now = await billOf(target)
+        const gain = gainOf([...billed(now, sent), ...(await clocksOf(sent, target, now))], seen)
         // The user hears of it now, and needn't be asked again.
         if (gain) known = Promise.resolve(now)
         return gain && `${whose}已新增${gain}`

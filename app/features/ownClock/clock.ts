@@ -1,5 +1,8 @@
-import { serviceStates, techStates, type CompaneRoom, type LineUp, type WorkData } from '@contract'
+import { same, serviceStates, techStates, type CompaneRoom, type LineUp, type WorkData } from '@contract'
+import { dataOf } from '@/common/request'
+import { see } from '@/common/seen'
 import type { Clock } from '@/features/technicians/clock'
+import { getStaffInfo } from './requests'
 
 /** The own clock as the technician saw it when they tapped an operation. */
 export interface OwnClock extends Clock, Pick<CompaneRoom, 'roomName'> {
@@ -21,3 +24,17 @@ export function ownClockOf({ lineUpPO, staffPO }: WorkData): OwnClock | undefine
 /** They serve guests, or were sent to them. */
 export const isOnClock = (lineUp?: LineUp) =>
   lineUp?.status === techStates.serving || lineUp?.status === techStates.dispatched
+
+/** The guests whom a technician serves. Technicians read their own state: not everybody may read rooms. */
+export const seeOwnGuests = <G extends 'room' | 'tags'>(
+  ground: G,
+  clock: Pick<CompaneRoom, 'roomId' | 'handCode'>,
+) =>
+  see(ground, {
+    name: '您的客人',
+    shown: clock,
+    read: async () => ownClockOf(await dataOf(getStaffInfo())),
+    change: ({ roomId, handCode }, now) =>
+      !(same(now?.roomId, roomId) && (now?.handCode ?? '') === (handCode ?? '')) &&
+      '您的客人已变化，请重新操作',
+  })

@@ -2,7 +2,7 @@ import { same, type DispatchWish, type Id, type RoomWorkItem, type WaitEntry } f
 import { askHere } from '@/common/askHere'
 import { newRows, sendOnce } from '@/common/sendOnce'
 import { dataOf, NotSent, sendPost } from '@/common/request'
-import { reading, see, sendSeen } from '@/common/seen'
+import { ifPermitted, see, sendSeen } from '@/common/seen'
 import type { SeenRoom } from '@/features/rooms/seeRoom'
 import { CLOCK_CHANGED, entryOf } from '@/features/technicians/clock'
 import { clocksInRoom } from '@/features/technicians/requests'
@@ -15,8 +15,8 @@ interface Service {
 
 async function waitsIn({ id, code }: Pick<SeenRoom, 'id' | 'code'>) {
   const query = { roomCode: code, pageSelf: '0' }
-  const waits = await dataOf(sendPost('/api/staffApplet/customerWait/pageWait', query))
-  return waits.filter(({ roomId }) => same(roomId, id))
+  const waits = await ifPermitted(dataOf(sendPost('/api/staffApplet/customerWait/pageWait', query)))
+  return waits?.filter(({ roomId }) => same(roomId, id)) ?? []
 }
 
 const serviceOf = (clocks: Service['clocks'], waits: Service['waits']): Service => ({
@@ -75,7 +75,7 @@ export function dispatcher(room: SeenRoom) {
       order: chosenIn(wish),
       async before() {
         await agree()
-        const [now, waits] = await Promise.all([room.seen.check(), reading(waitsIn(room))])
+        const [now, waits] = await Promise.all([room.seen.check(), waitsIn(room)])
         const service = serviceOf(now.staffListPOList, waits)
         const former = await known
         const gain = former && gainOf(service, former)
