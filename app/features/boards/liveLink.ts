@@ -51,16 +51,23 @@ export function useLiveLink({ address, frame, reopened, failed }: Board) {
 
   const stale = shallowRef(false)
   let stopWaiting = () => {}
+  const isBehind = () => link.lost.value || !!failed.value
   watch(
-    () => link.lost.value || catchingUp.value || !!failed.value,
+    () => isBehind() || catchingUp.value,
     (behind) => {
       stopWaiting()
       if (behind) stopWaiting = page.later(PATIENCE, () => (stale.value = true))
       else stale.value = false
     },
   )
-  page.every(MINUTE, () => failed.value && catchUp())
-  watch(page.active, (shown) => shown && link.lost.value && link.start())
+  /** Without a link, no frame tells what was changed, not even on this phone. */
+  const catchUpIfBehind = () => void (isBehind() && catchUp())
+  page.every(MINUTE, catchUpIfBehind)
+  watch(page.active, (shown) => {
+    if (!shown) return
+    catchUpIfBehind()
+    if (link.lost.value) link.start()
+  })
 
   // A link may be dead after a sleep or a change of network. Testing it takes longer than opening a new one.
   onScopeDispose(
@@ -69,7 +76,7 @@ export function useLiveLink({ address, frame, reopened, failed }: Board) {
       if (failed.value) void catchUp()
     }),
   )
-  return { start: link.start, stale }
+  return { start: link.start, stale, catchUpIfBehind }
 }
 
 /** The connection. After its first attempts it only goes on trying while it is `wanted`. */

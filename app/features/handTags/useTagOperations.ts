@@ -10,7 +10,7 @@ import {
 } from '@/common/feedback'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
-import { amend, Outdated, seeAll, sendSeen, type Seen } from '@/common/seen'
+import { amend, Outdated, see, seeAll, sendSeen, stillHolds, type Seen } from '@/common/seen'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { checkOut, onTagsChanged } from '@/features/handTags/checkout'
 import { newConsumption, unlock, useIssuing } from '@/features/handTags/operations'
@@ -66,7 +66,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   }
 
   /** The guest whom the page shows. */
-  const seeGuest = () => seeTag({ ...tag.value, storeTime: bill.value?.storeTime })
+  const guests = computed(() => seeTag({ ...tag.value, storeTime: bill.value?.storeTime }))
 
   /**
    * Moves the tag into a room, or out of its present one. Sent with `sendOnce`: if the first request arrived without a
@@ -110,7 +110,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
       note: heldMark({ status }),
     }))
 
-    const guest = seeGuest()
+    const guest = guests.value
     let chosen: SeenRoom | undefined
     const choose = (roomId: Id) => {
       const room = rooms.find(({ id }) => id === roomId)
@@ -125,7 +125,15 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   }
 
   async function leaveRoom() {
-    conclude(await toastOutcome(moveTo('out', seeGuest()), '手牌出房成功'), 2000)
+    // A colleague may have moved the guest on: they are to leave only the room that the page shows.
+    const inRoom = see('tags', {
+      name: `手牌${handCode}`,
+      shown: tag.value,
+      read: () => readTag(tag.value),
+      change: ({ roomId, roomCode }, now) =>
+        !same(roomId, now.roomId) && `手牌【${handCode}】已不在房间【${roomCode}】，请重新操作`,
+    })
+    conclude(await toastOutcome(moveTo('out', inRoom), '手牌出房成功'), 2000)
   }
 
   const takeBack = useReturning({
@@ -138,7 +146,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   }
 
   function editRemark() {
-    const guest = seeGuest()
+    const guest = guests.value
     const shown = { remark: tag.value.remark ?? '' }
     async function submit(remark: string) {
       const call = amend({
@@ -178,17 +186,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     [op.unlock]: () => unlock(tag.value).then(reload),
   }
 
-  /** True if the tag still has the guest whom the page shows. Otherwise tells the user and reloads. */
-  async function isCurrent() {
-    try {
-      await seeGuest().check()
-      return true
-    } catch (error) {
-      toastReason(error)
-      void reload()
-      return false
-    }
-  }
+  const isCurrent = () => stillHolds(guests.value.check(), reload)
   const choose = useSubmitLock(async (id: number) => {
     // These open neither a form nor a page, so they go on when the user leaves.
     const wait = id === op.leaveRoom || id === op.unlock ? waitFor : ifStillHere
@@ -196,5 +194,5 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   })
   const busy = computed(() => choose.busy.value || paid.busy.value || leaving.value)
 
-  return { menu, rights, choose, busy, openBill, editRemark, isCurrent }
+  return { menu, rights, choose, busy, openBill, editRemark, guests, isCurrent }
 }

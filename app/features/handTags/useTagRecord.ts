@@ -38,7 +38,7 @@ export function useTagRecord(given: FullHandTag) {
     () => loadBoundMembers({ handCodeList: [handCode] }),
     () => bill.data.value?.storeTime,
   )
-  watch(bill.data, bound.reload)
+  watch(bill.data, bound.reload, { flush: 'sync' })
   usePage().listen('memberBound', bound.reload)
 
   const loads = [record, group, reception, bill]

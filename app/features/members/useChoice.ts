@@ -1,7 +1,7 @@
 import { cardStates, same, type MemberCard, type MemberUser } from '@contract'
-import { toastOutcome, replyOrToast } from '@/common/feedback'
-import { sendSeen, type Seen } from '@/common/seen'
-import { emit, ifStillHere, msg, useSubmitLock, openPage } from '@/frame'
+import { failedBy, toastOutcome, replyOrToast } from '@/common/feedback'
+import { Outdated, sendSeen, type Seen } from '@/common/seen'
+import { emit, ifStillHere, msg, useSubmitLock, openPage, usePage } from '@/frame'
 import { idsOf, seePlace, type BindPlace } from './place'
 import type { CardChoice, Purpose } from './purpose'
 import { mayRecharge } from './recharge'
@@ -16,11 +16,18 @@ const isCard = (tapped: Tapped): tapped is MemberCard => 'userId' in tapped
 const holderOf = (tapped: Tapped) =>
   isCard(tapped) ? { userId: tapped.userId, cardId: tapped.id } : { userId: tapped.id, cardId: '' }
 
-async function bind(tapped: Tapped, place: BindPlace, seen: Seen<'room' | 'tags'>): Promise<Outcome> {
+/** Binds to the guests for whom the search was opened; `gone` is called when others have taken their place. */
+async function bind(
+  tapped: Tapped,
+  place: BindPlace,
+  seen: Seen<'room' | 'tags'>,
+  gone: () => void,
+): Promise<Outcome> {
   const { userId, cardId } = holderOf(tapped)
   const binding = { phone: tapped.phone ?? '', memberUserId: userId, memberCardId: cardId, ...idsOf(place) }
   const call = sendSeen('POST /api/staffApplet/member/bindMember', binding, seen)
-  if (!(await toastOutcome(call, isCard(tapped) ? '绑定会员卡成功' : '绑定会员成功'))) return
+  if (!(await toastOutcome(call, isCard(tapped) ? '绑定会员卡成功' : '绑定会员成功')))
+    return (await failedBy(call, Outdated)) ? gone() : undefined
   emit('memberBound')
   return true
 }
@@ -31,6 +38,7 @@ export function useChoice(
   asked: () => { text: string } | undefined,
   answer: (outcome: CardChoice | true) => void,
 ) {
+  const { closePage } = usePage()
   const check = useCardCheck()
   const seenGuests = purpose.kind === 'bind' ? seePlace(purpose) : undefined
 
@@ -50,7 +58,7 @@ export function useChoice(
     }
   > = {
     browse: forBoth(() => {}),
-    bind: forBoth((tapped) => bind(tapped, purpose as BindPlace, seenGuests!)),
+    bind: forBoth((tapped) => bind(tapped, purpose as BindPlace, seenGuests!, closePage)),
     deposit: forBoth(toWine('pages/wine/addWine')),
     withdraw: forBoth(toWine('pages/wine/delWine')),
     recharge: { card: (card) => (mayRecharge(card) ? choiceOf(card, NO_PROOF) : undefined) },

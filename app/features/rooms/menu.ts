@@ -8,9 +8,10 @@ export type Way = 'tap' | 'press' | 'page'
 
 type Facts = Pick<KnownRoom, 'status' | 'isOpen' | 'guestRest'>
 
+export const TO_FREE = 3330
 /** Instead of "修改房态", the menu lists the new states themselves. `from` are the states that allow the change. */
 export const stateChanges = [
-  { id: 3330, name: '改空闲房', state: 0, from: ['2', '3', '4'] },
+  { id: TO_FREE, name: '改空闲房', state: 0, from: ['2', '3', '4'] },
   { id: 3332, name: '改为脏房', state: 2, from: ['0', '4'] },
   { id: 3334, name: '改维修房', state: 4, from: ['0', '2', '3'] },
 ]

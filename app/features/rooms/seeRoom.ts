@@ -30,6 +30,8 @@ export interface SeenRoom {
 /** Who has a room. The time of arrival tells its guests from the next ones. */
 function holderOf({ status, openTime, reservationRoomPO: hold }: FirstLook) {
   if (hasGuests({ status })) return `guests since ${openTime ?? ''}`
+  // What somebody has found broken must not be lost because a colleague makes the room ready.
+  if (same(status, roomStates.repair)) return 'repair'
   if (!same(status, roomStates.reserved)) return ''
   return hold ? `held by ${hold.saleId} until ${hold.endTime.slice(0, 16)}` : 'held'
 }
@@ -61,8 +63,9 @@ export function seeRoom(room: ShownRoom): SeenRoom {
       // A board may lag behind the look that was taken when the user tapped a room on it.
       const isAsShown = status === undefined || hasGuests({ status }) === hasGuests(before)
       if (isAsShown && holders[0] === holders[1]) return
-      const what = [before, now].some(hasGuests) ? '客人' : '预定'
-      return `${name}的${what}已变化，请重新操作`
+      const looks = [before, now]
+      const isHeld = looks.some(({ status }) => same(status, roomStates.reserved))
+      return `${name}的${looks.some(hasGuests) ? '客人' : isHeld ? '预定' : '房态'}已变化，请重新操作`
     },
   })
   return { id, code, seen }

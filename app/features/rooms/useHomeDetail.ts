@@ -1,8 +1,9 @@
 import { boardOps as op, type RoomTile } from '@contract'
 import { computed, reactive, ref, watch } from 'vue'
-import { prefixed, replyOrLongToast, toastReason } from '@/common/feedback'
+import { prefixed, replyOrLongToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { dataOf } from '@/common/request'
+import { stillHolds } from '@/common/seen'
 import { useBoardRights } from '@/features/boards/useBoardRights'
 import { onLockRelease } from '@/features/rooms/checkoutLock'
 import { roomMenu, stateChanges } from '@/features/rooms/menu'
@@ -43,7 +44,8 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
     () => membersOf(room.value!, store.storeModel),
     () => state.data.value?.openTime,
   )
-  watch(room, members.reload)
+  // At once, so that the change of guests isn't a second reason to load them.
+  watch(room, members.reload, { flush: 'sync' })
   page.listen('memberBound', () => room.value && members.reload())
 
   const reload = () => mayLook.value && state.reload()
@@ -67,7 +69,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
     }
     void reload()
   }
-  const { run } = useRoomOperations(
+  const run = useRoomOperations(
     reactive({ settings, allButtonPower: rights, follows, tagsUnread: NO_TAGS_READ }),
   )
 
@@ -76,20 +78,8 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
   )
   const offers = (id: number) => offered.value.some((one) => one.id === id)
 
-  /**
-   * True if the room still has the guests whom the page shows: while it lay open, others may have come. Otherwise
-   * tells the user and reloads.
-   */
-  async function isCurrent() {
-    try {
-      await room.value!.seen.check()
-      return true
-    } catch (error) {
-      toastReason(error)
-      void reload()
-      return false
-    }
-  }
+  /** True if the room still has the guests whom the page shows: while it lay open, others may have come. */
+  const isCurrent = () => stillHolds(room.value!.seen.check(), reload)
   const choose = oncePer(String, async (id: number) => {
     const shown = room.value!
     const wait = unseen.includes(id) ? waitFor : ifStillHere
@@ -98,6 +88,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
 
   return {
     info: state.data,
+    guests: computed(() => room.value?.seen),
     /** For `LoadFailure`. */
     loads: [{ ...menu, reload: rightsAndRoom }, state],
     members: members.data,

@@ -203,6 +203,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
     shown,
     state,
     stale: link.stale,
+    catchUpIfBehind: link.catchUpIfBehind,
     tabName,
     filterParams,
     colours,

@@ -1,6 +1,6 @@
-import { roomStates, type RoomTile } from '@contract'
+import type { RoomTile } from '@contract'
 import { openLayer, openPage } from '@/frame'
-import { roomMenu, type Way } from './menu'
+import { roomMenu, TO_FREE, type Way } from './menu'
 import RoomMenu from './RoomMenu.vue'
 import { seeRoom } from './seeRoom'
 import { useRoomOperations, type RoomHost } from './useRoomOperations'
@@ -10,7 +10,7 @@ const seeTile = ({ id, code, status }: RoomTile) => seeRoom({ id, code, status }
 
 /** The menus of a board's rooms. An operation works on the room as it was when the menu opened. */
 export function useRoomMenu(board: RoomHost) {
-  const { run, setState } = useRoomOperations(board)
+  const run = useRoomOperations(board)
 
   /** A tap on a room with guests opens its page instead of a menu. */
   function tap(room: RoomTile) {
@@ -28,6 +28,6 @@ export function useRoomMenu(board: RoomHost) {
     if (id) await run(id, known)
   }
 
-  const setFree = (room: RoomTile) => setState({ ...room, ...seeTile(room) }, roomStates.free)
+  const setFree = (room: RoomTile) => run(TO_FREE, { ...room, ...seeTile(room) })
   return { tap, open, setFree }
 }

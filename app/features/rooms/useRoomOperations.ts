@@ -21,7 +21,7 @@ export interface RoomHost {
   settings: Pick<RoomSettings, 'storeModel' | 'showHomeName'>
   /** The user's rights for rooms, from the permission menu. */
   allButtonPower: MenuNode[]
-  /** Called after every attempt to change the room. A board doesn't need this, because live frames update it. */
+  /** Called after every attempt to change the room. */
   follows?: (operation: number, done: boolean) => void
   /** The toast if the tags for "手牌出房" can't be loaded. */
   tagsUnread?: string
@@ -78,7 +78,7 @@ const book =
   ({ id, code }) =>
     openPage('pages/storeOperations/register', { type, id, name: code })
 
-/** Returns `run`, which carries out an operation with its questions and forms, on the room as the user saw it. */
+/** Returns a function that carries out an operation with its questions and forms, on the room as the user saw it. */
 export function useRoomOperations(host: RoomHost) {
   const blank: CheckInForm = { handCode: null, roomCardCode: null, remark: null }
   let left: { roomId?: Id; form: CheckInForm } = { form: blank }
@@ -144,7 +144,7 @@ export function useRoomOperations(host: RoomHost) {
     [op.bindRoomCard]: async (room) => openPage('pages/bindRoomCard/index', { room: await shownRoom(room) }),
   }
 
-  const run = oncePer(
+  return oncePer(
     (id: number, room: KnownRoom) => `${id} ${room.id}`,
     async (id, room) => {
       const tried: Tried = (done) => {
@@ -160,6 +160,4 @@ export function useRoomOperations(host: RoomHost) {
       }
     },
   )
-
-  return { run, setState }
 }

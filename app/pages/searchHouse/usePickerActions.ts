@@ -1,8 +1,9 @@
 import { errCodes, handRefusals, storeModels, type PickerRoom } from '@contract'
-import { replyOrLongToast, toastOutcome, prefixed, longToast } from '@/common/feedback'
+import { failedBy, replyOrLongToast, toastOutcome, prefixed, longToast } from '@/common/feedback'
 import { loadMenu } from '@/common/loadMenu'
 import { hasRight } from '@/common/menu'
 import { reasonOf } from '@/common/request'
+import { Outdated } from '@/common/seen'
 import { bindMember } from '@/features/members'
 import { whenFree } from '@/features/rooms/checkoutLock'
 import { cannotSettle, confirmLeaving, dueOf, letLeave } from '@/features/rooms/leaving'
@@ -64,10 +65,10 @@ export function usePickerActions(reload: () => unknown) {
   const leaving = (room: PickerRoom): Leaving => ({ ...seeRoom(room), name: room.name })
   const actions: Record<Exclude<PickerMode, 'dpbz'>, (room: PickerRoom) => Promise<unknown>> = {
     async kf(room) {
-      if (!(await toastOutcome(rooms.openRoom(seeRoom(room)), '接待开房成功！', prefixed('接待开房失败,'))))
-        return
-      reload()
-      finish()
+      const call = rooms.openRoom(seeRoom(room))
+      const done = await toastOutcome(call, '接待开房成功！', prefixed('接待开房失败,'))
+      if (done || (await failedBy(call, Outdated))) reload()
+      if (done) finish()
     },
     dp: ({ id, code, status }) => openPage('pages/dispatch/index', { room: { id, code, status } }),
     xzxf: (room) =>
