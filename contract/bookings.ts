@@ -89,7 +89,7 @@ export const bookingsApi = {
   ),
 
   'POST /api/staffApplet/reservation/create': write<'nothing', RegisterForm, null>('JSON'),
-  'POST /api/staffApplet/reservation/update': write<'nothing', { id: Id; keepTime: number }, null>('JSON'),
+  'POST /api/staffApplet/reservation/update': write<'record', { id: Id; keepTime: number }, null>('JSON'),
   'POST /api/staffApplet/reservation/cancelReservation': write<'nothing', { id: Id }, null>('FORM'),
   'POST /api/staffApplet/reservation/customerIn': write<'room', CustomerIn, null>('JSON'),
 }

@@ -13,7 +13,7 @@ import {
 } from '@contract'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
-import { reading, sendSeen } from '@/common/seen'
+import { amend, reading, sendSeen } from '@/common/seen'
 import { roomInfo, type SeenRoom } from '@/features/rooms/seeRoom'
 import { clocksInRoom } from '@/features/technicians/requests'
 
@@ -36,14 +36,15 @@ export const getReservations = (question: Question) =>
   sendPost('/api/staffApplet/reservation/page', { ...question, status: 0 })
 
 /** Looks for a booking among those of its guest and technician: in the list of all, it may stand on a later page. */
-async function isExpected({ id, people, phone, staffs }: Reservation) {
+async function readExpected({ id, people, phone, staffs }: Reservation) {
   const question = {
     pageSelf: 0,
     nameOrPhone: people || String(phone ?? '') || null,
     staffId: staffs[0]?.staffId,
   }
-  return (await dataOf(getReservations(question))).list.some((one) => same(one.id, id))
+  return (await dataOf(getReservations(question))).list.find((one) => same(one.id, id))
 }
+const isExpected = async (booking: Reservation) => !!(await readExpected(booking))
 
 export const cancelReservation = (booking: Reservation) =>
   sendOnce({
@@ -66,8 +67,20 @@ export const cancelWait = (id: Id) =>
     trace: async () => !(await dataOf(getWaits(''))).some((one) => same(one.id, id)) && '等待已取消',
     certain: true,
   })
-export const delayReservation = (id: Id, keepTime: number) =>
-  sendPost('/api/staffApplet/reservation/update', { id, keepTime })
+
+/** Changes for how long a booking is kept. */
+export function delayReservation(booking: Reservation, keepTime: number) {
+  const keptNow = (one: Reservation) => ({ keepTime: Number(one.keepTime) })
+  return amend({
+    shown: keptNow(booking),
+    change: { keepTime },
+    // One that isn't expected any more is refused by the backend, which says why.
+    read: async () => keptNow((await readExpected(booking)) ?? booking),
+    rival: (now) => `保留时间已被改为${now.keepTime}分钟。`,
+    save: (record, seen) =>
+      sendSeen('POST /api/staffApplet/reservation/update', { id: booking.id, ...record }, seen),
+  })
+}
 
 /** Books a technician, who can't be booked twice for one time: such a booking of the user's own can only be this one. */
 export function createReservation(form: RegisterForm) {

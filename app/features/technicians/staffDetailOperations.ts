@@ -1,6 +1,6 @@
 import { boardOps as op, type ApiReply, type Id, type TechQueueEntry } from '@contract'
 import { reactive } from 'vue'
-import { replyOrLongToast, toastOutcome, prefixed, longToast } from '@/common/feedback'
+import { replyOrLongToast, toastOutcome, prefixed, longToast, wasAnswered } from '@/common/feedback'
 import { clockOf } from '@/features/technicians/clock'
 import { clockDialogs, type ClockHost } from '@/features/technicians/clockDialogs'
 import { senders, type Outcome } from '@/features/technicians/clockOperations'
@@ -75,14 +75,11 @@ export function useStaffOperations(
       if (!companeGroupList.length) return longToast('排钟分组为必填项')
       const { position, rollPass } = place
       const end = { position, rollPass: Number(rollPass), staffId: suspension.staffId, companeGroupList }
-      const isDone = await inQueue(
-        op.endSuspension,
-        queueOf(id).endSuspension(end),
-        '取消停牌成功!',
-        '取消停牌失败',
-      )
-      if (isDone) Object.assign(place, { position: 0, rollPass: 0 })
-      return isDone
+      const call = queueOf(id).endSuspension(end)
+      if (await inQueue(op.endSuspension, call, '取消停牌成功!', '取消停牌失败'))
+        Object.assign(place, { position: 0, rollPass: 0 })
+      // A refusal means that somebody else has ended it.
+      return wasAnswered(call)
     }
     await openLayer(EndSuspension, { suspension, place, submit })
   }
