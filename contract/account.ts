@@ -118,11 +118,11 @@ export const accountApi = {
   'GET /api/staffAppletUser/testPushMsg': write<'nothing', object, null>('JSON'),
   /** `ministerName`: what the store shows as its people's position; empty when it has no word of its own. */
   'GET /api/staffAppletUser/getSystemConfigValue': read<{ paramName: 'ministerName' }, string>('JSON'),
-  'POST /api/staffAppletCommon/getAppletUserStoreList': read<object, StoreListItem[]>('JSON', 'data'),
+  'POST /api/staffAppletCommon/getAppletUserStoreList': read<object, StoreListItem[]>('JSON', []),
   /** The login also carries the new store's `setTime`. */
   'POST /api/staffAppletCommon/switchStore': write<'nothing', { storeId: Id }, LoginResult>('FORM'),
   'POST /api/staffAppletCommon/getList': read<
     { staffType: Id | null; status: Id | null; storeId?: Id },
     StaffEntry[]
-  >('JSON', 'data'),
+  >('JSON', []),
 }

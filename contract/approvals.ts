@@ -216,16 +216,15 @@ export interface TodoFilter {
   type: string
 }
 
-const listTodos = read<TodoFilter & { showVersion: 1 }, { list: ToDoItem[]; total: number }>(
-  'JSON',
-  'data.list',
-)
+const listTodos = read<TodoFilter & { showVersion: 1 }, { list: ToDoItem[]; total: number }>('JSON', {
+  list: [],
+})
 const readTodo = read<{ type?: Id; id?: Id }, ToDoItem>('JSON')
 const decide = write<'nothing', { type?: Id; id?: Id; auditFlag: Verdict; storeId?: Id }, null>('JSON')
 /** Approves all pending requests or, if one can't be approved, none. */
 const approveAll = write<'nothing', { type: string }, null>('JSON')
 /** `statusType` is the type of the request, see `todoTypes`. */
-const readBill = read<{ statusType?: Id; id?: Id; storeId?: Id }, BillCorrection>('JSON')
+const readBill = read<{ statusType?: Id; id?: Id; storeId?: Id }, BillCorrection>('JSON', { cashierList: [] })
 /** Decides a correction without changing it. */
 const decideAsAsked = write<'nothing', { id?: Id; statusType: Verdict }, null>('JSON')
 
@@ -249,9 +248,9 @@ export const approvalsApi = {
   'POST /api/homeAppleMemberCard/reverseReduce': write<'nothing', CardBillDecision, null>('JSON'),
 
   /** Lists that staff get from other endpoints. */
-  'GET /api/homeApplet/room/getListForPay': read<{ storeId?: Id }, PayKind[]>('JSON', 'data'),
+  'GET /api/homeApplet/room/getListForPay': read<{ storeId?: Id }, PayKind[]>('JSON', []),
   'POST /api/homeApplet/room/getStaffList': read<
     { staffType: Id | null; status: Id | null; storeId?: Id },
     StaffEntry[]
-  >('JSON', 'data'),
+  >('JSON', []),
 }

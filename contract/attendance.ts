@@ -129,10 +129,10 @@ export const punchJobCodes = { failed: 3, ended: 110 } as const
 
 export const attendanceApi = {
   'POST /api/attendanceDetail/getShiftsAndRecordById': read<object, ShiftState>('JSON'),
-  'POST /api/attendanceDetail/getShiftsListForStore': read<{ time: string }, Shift[]>('FORM', 'data'),
+  'POST /api/attendanceDetail/getShiftsListForStore': read<{ time: string }, Shift[]>('FORM', []),
   'POST /api/attendanceDetail/getMyAttendanceDetail': read<{ time: string }, DayDetail>('FORM QUERY'),
   /** Returns the month, or an empty list if it isn't planned. */
-  'POST /api/attendanceDetail/getByUser': read<{ yearMonth: string }, MonthSchedule[]>('FORM', 'data'),
+  'POST /api/attendanceDetail/getByUser': read<{ yearMonth: string }, MonthSchedule[]>('FORM', []),
   /** Returns null before the first punch. */
   'POST /api/staffAttendanceRecord/getRecord': read<object, DayRecord | null>('FORM'),
   /** Records one's own punch, or a batch; then it returns the key of the batch's job. */
@@ -141,10 +141,9 @@ export const attendanceApi = {
     { type: PunchType } & Partial<PunchBatch>,
     string | null
   >('JSON'),
-  'GET /api/staffAttendanceRecord/getClockInResult': read<{ key: string }, ClockInResult>(
-    'FORM',
-    'data.list',
-  ),
+  'GET /api/staffAttendanceRecord/getClockInResult': read<{ key: string }, ClockInResult>('FORM', {
+    list: [],
+  }),
   'POST /api/staffAttendanceSettings/getPunchSettingsByStore': read<object, PunchSettings>('JSON'),
   'POST /api/staffAttendanceSettings/updatePunchSettings': write<'record', PunchSettings & { id: Id }, null>(
     'JSON',

@@ -23,11 +23,10 @@ export type Form = 'FORM' | 'JSON' | 'FORM QUERY' | 'JSON QUERY'
  */
 export type Ground = 'room' | 'tags' | 'clock' | 'booking' | 'calls' | 'record'
 
-/** An endpoint. Only `form` and `list` exist when the app runs; the type check knows the rest. */
+/** An endpoint. Only `form` and `lists` exist when the app runs; the type check knows the rest. */
 export interface Call<Params, Data, Extra = object, Grounds = 'nothing'> {
   form: Form
-  /** Where the reply has a list, which a backend may leave out when it is empty: `data` itself, or `data.list`. */
-  list?: 'data' | 'data.list'
+  lists?: EmptyLists[string]
   params: Params
   data: Data
   /** The fields that the envelope has beside `data`. */
@@ -35,16 +34,33 @@ export interface Call<Params, Data, Extra = object, Grounds = 'nothing'> {
   grounds: Grounds
 }
 
-/** The type check asks for the place of a reply's list. */
-type ListOf<Data> = [Data] extends [readonly unknown[]]
-  ? [list: 'data']
-  : 'list' extends keyof Data
-    ? [list: 'data.list']
-    : []
+/**
+ * The lists that a record always has, as they look when they are empty. If the entries of a list have lists of their own,
+ * it shows one of them: `{ list: [{ children: [] }] }`.
+ */
+export interface EmptyLists {
+  [field: string]: [] | [EmptyLists] | EmptyLists
+}
+
+type ListsIn<T> = [T] extends [never]
+  ? never
+  : [T] extends [readonly (infer Row)[]]
+    ? [ListsIn<Row>] extends [never]
+      ? []
+      : [ListsIn<Row>]
+    : [FieldsWithLists<T, keyof T>] extends [never]
+      ? never
+      : { [F in FieldsWithLists<T, keyof T>]: ListsIn<T[F]> }
+type FieldsWithLists<T, Fields extends keyof T> = {
+  [F in Fields]-?: [T[F]] extends [object] ? ([ListsIn<T[F]>] extends [never] ? never : F) : never
+}[Fields]
+
+/** The type check asks for the lists, because a backend may leave out an empty one: the request client fills it in. */
+type Lists<Data> = [ListsIn<NonNullable<Data>>] extends [never] ? [] : [lists: ListsIn<NonNullable<Data>>]
 
 /** An endpoint that changes nothing. */
-export const read = <Params, Data, Extra = object>(form: Form, ...[list]: ListOf<Data>) =>
-  ({ form, list }) as Call<Params, Data, Extra>
+export const read = <Params, Data, Extra = object>(form: Form, ...[lists]: Lists<Data>) =>
+  ({ form, lists }) as Call<Params, Data, Extra>
 
 /**
  * An endpoint that changes something, and what its requests take for granted: one ground, a list of several, or
@@ -52,8 +68,8 @@ export const read = <Params, Data, Extra = object>(form: Form, ...[list]: ListOf
  */
 export const write = <Grounds extends Ground | Ground[] | 'nothing', Params, Data, Extra = object>(
   form: Form,
-  ...[list]: ListOf<Data>
-) => ({ form, list }) as Call<Params, Data, Extra, Grounds>
+  ...[lists]: Lists<Data>
+) => ({ form, lists }) as Call<Params, Data, Extra, Grounds>
 
 /** An id or a code. Some endpoints send it as a number, others as text: compare with `same`. */
 export type Id = number | string

@@ -97,6 +97,6 @@ export interface BillQuery {
 }
 
 export const billsApi = {
-  'POST /api/staffApplet/room/getDetailList': read<BillQuery, BillLine[]>('JSON', 'data'),
-  'POST /api/homeApplet/room/getDetailList': read<BillQuery, BillLine[]>('JSON', 'data'),
+  'POST /api/staffApplet/room/getDetailList': read<BillQuery, BillLine[]>('JSON', []),
+  'POST /api/homeApplet/room/getDetailList': read<BillQuery, BillLine[]>('JSON', []),
 }

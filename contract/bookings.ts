@@ -72,10 +72,11 @@ export const bookingsApi = {
   'POST /api/staffApplet/reservation/page': read<
     { pageSelf: number; nameOrPhone: string | null; status: number; staffId?: Id; orderType?: number },
     { list: Reservation[] }
-  >('JSON', 'data.list'),
+  >('JSON', { list: [{ staffs: [] }] }),
   /** The technician's next booking. */
   'POST /api/staffApplet/reservation/getReservationByStaffId': read<{ staffId: Id }, Reservation | null>(
     'FORM',
+    { staffs: [] },
   ),
   /** Minutes. */
   'POST /api/staffApplet/room/getReservationConfig': read<
@@ -83,10 +84,7 @@ export const bookingsApi = {
     { defaultReservationBeforeTime: number; defaultReservationKeepTime: number }
   >('FORM'),
   /** The rooms in these `roomStates`; without them, all. */
-  'POST /api/staffAppletCommon/getRoomList': read<{ roomStatusArray?: number[] }, ListedRoom[]>(
-    'JSON',
-    'data',
-  ),
+  'POST /api/staffAppletCommon/getRoomList': read<{ roomStatusArray?: number[] }, ListedRoom[]>('JSON', []),
 
   'POST /api/staffApplet/reservation/create': write<'nothing', RegisterForm, null>('JSON'),
   'POST /api/staffApplet/reservation/update': write<'record', { id: Id; keepTime: number }, null>('JSON'),

@@ -113,17 +113,16 @@ export const businessApi = {
   'GET /api/staffApplet/hand/getTodayHandSum': read<{ storeId: Id }, HandSum>('JSON'),
   'GET /api/cicCompany/getByConfig': read<{ companyId: Id }, CompanyConfig & SettlementTerms>('FORM'),
   /** `timeType` 1: by the time of checkout. */
-  'POST /api/staffCommission/getPage': read<SalesRankPage, { list: SalesRank[]; total: number }>(
-    'JSON',
-    'data.list',
-  ),
+  'POST /api/staffCommission/getPage': read<SalesRankPage, { list: SalesRank[]; total: number }>('JSON', {
+    list: [],
+  }),
   /** The same for owners alone. */
-  'POST /api/homeAppletCommission/getPage': read<SalesRankPage, { list?: SalesRank[]; total: number }>(
+  'POST /api/homeAppletCommission/getPage': read<SalesRankPage, { list: SalesRank[]; total: number }>(
     'JSON',
-    'data.list',
+    { list: [] },
   ),
   'POST /api/homeAppletCommission/getPageStaffStatistics': read<
     RankPage & { selectType: string; startTime: string; endTime: string },
-    { list?: ClockRank[]; total: number }
-  >('JSON', 'data.list'),
+    { list: ClockRank[]; total: number }
+  >('JSON', { list: [] }),
 }

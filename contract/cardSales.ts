@@ -156,15 +156,27 @@ export interface CardSale {
 
 export const cardSalesApi = {
   /** What is on sale. */
-  'POST /api/staffApplet/member/getTreeByCardType': read<{ storeId?: Id }, CardTypeTree>('JSON'),
-  'POST /api/staffApplet/member/getTreeByAllCardType': read<{ storeId?: Id }, CardTypeTree>('JSON'),
-  'POST /api/staffApplet/member/getTypeById': read<{ id: Id }, MemberCardType>('JSON QUERY'),
+  'POST /api/staffApplet/member/getTreeByCardType': read<{ storeId?: Id }, CardTypeTree>('JSON', {
+    cardTypeTree: [{ children: [] }],
+  }),
+  'POST /api/staffApplet/member/getTreeByAllCardType': read<{ storeId?: Id }, CardTypeTree>('JSON', {
+    cardTypeTree: [{ children: [] }],
+  }),
+  'POST /api/staffApplet/member/getTypeById': read<{ id: Id }, MemberCardType>('JSON QUERY', {
+    items: [],
+    goods: [],
+    storeList: [],
+  }),
   /** `limitCard` is the card type. */
   'POST /api/staffApplet/member/getListByQuery': read<{ limitCard: Id; cardType: Id }, RechargeRule[]>(
     'JSON',
-    'data',
+    [{ items: [], goods: [], storeList: [] }],
   ),
-  'POST /api/staffApplet/member/getRuleById': read<{ id: Id }, RechargeRule>('JSON QUERY'),
+  'POST /api/staffApplet/member/getRuleById': read<{ id: Id }, RechargeRule>('JSON QUERY', {
+    items: [],
+    goods: [],
+    storeList: [],
+  }),
   'POST /api/staffApplet/member/getAutoCardNo': read<object, string>('JSON'),
   'POST /api/staffApplet/member/createCard': write<'nothing', CardSale, null>('JSON'),
   'POST /api/staffApplet/member/createRecharge': write<'nothing', CardSale, null>('JSON'),

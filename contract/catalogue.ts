@@ -52,17 +52,23 @@ export interface CatalogueQuery {
 }
 
 export const catalogueApi = {
-  'GET /api/staffAppletCommon/getTreeByType': read<CatalogueQuery, Catalogue<ItemEntry>>('FORM'),
-  'POST /api/item/getTree': read<CatalogueQuery, Catalogue<ItemEntry>>('JSON'),
-  'POST /api/goods/getTree': read<CatalogueQuery, Catalogue<GoodsEntry>>('JSON'),
+  'GET /api/staffAppletCommon/getTreeByType': read<CatalogueQuery, Catalogue<ItemEntry>>('FORM', {
+    itemTreeByType: [{ children: [] }],
+  }),
+  'POST /api/item/getTree': read<CatalogueQuery, Catalogue<ItemEntry>>('JSON', {
+    itemTreeByType: [{ children: [] }],
+  }),
+  'POST /api/goods/getTree': read<CatalogueQuery, Catalogue<GoodsEntry>>('JSON', {
+    itemTreeByType: [{ children: [] }],
+  }),
   /** `enableStorage`: only goods whose stock is counted, in the categories that have some. */
   'GET /api/staffApplet/room/getTreeByType': read<
     CatalogueQuery & { enableStorage?: Flag },
     Catalogue<GoodsEntry>
-  >('FORM'),
+  >('FORM', { itemTreeByType: [{ children: [] }] }),
   /** `enableStorage`: only goods that members can deposit, in the categories that have some. */
   'POST /api/staffApplet/room/getTree': read<
     CatalogueQuery & { enableStorage?: Flag },
     Catalogue<GoodsEntry>
-  >('JSON'),
+  >('JSON', { itemTreeByType: [{ children: [] }] }),
 }

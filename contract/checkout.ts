@@ -159,35 +159,35 @@ export const checkoutAccepted: readonly number[] = [0, 2, 200130]
 type ForItems = { cardId: Id; userId: Id; itemCodes: string[]; itemIds: Id[] }
 
 export const checkoutApi = {
-  'GET /api/staffApplet/room/getAllUserDiscountPlan': read<object, DiscountPlan[]>('FORM', 'data'),
+  'GET /api/staffApplet/room/getAllUserDiscountPlan': read<object, DiscountPlan[]>('FORM', []),
   /** `cardId` is the id of the card's type. */
   'GET /api/staffApplet/room/getDiscountPlan': read<{ cardId: Id; schemeType: 0 }, DiscountPlan[]>(
     'FORM',
-    'data',
+    [],
   ),
   /** `data2` holds the member's coupons as they are afterwards. */
   'POST /api/staffApplet/room/updateDetailListByNumber': read<
     Repricing,
     BillLine[],
     { data2: Coupon[] | null }
-  >('JSON', 'data'),
+  >('JSON', []),
 
   'POST /api/staffApplet/room/getRuleList': read<
     { detailList: BillLine[]; giveItemList: GiftItem[]; roomIds: Id[]; handIds: Id[]; cardTypeId?: Id },
     ReductionRule[]
-  >('JSON', 'data'),
+  >('JSON', [{ itemList: [{ includeItemList: [], giveItemList: [] }], exemptionRules: [] }]),
   /** `confirmType` is 0 to choose a gift and 1 to release it. */
   'POST /api/staffApplet/room/confirmRule': read<
     { allRuleList: ReductionRule[]; confirmItem: ReductionTier; confirmType: 0 | 1 },
     ReductionRule[]
-  >('JSON', 'data'),
+  >('JSON', [{ itemList: [{ includeItemList: [], giveItemList: [] }], exemptionRules: [] }]),
 
   'POST /api/staffApplet/room/getCouponListByItems': read<
     ForItems & { detailList: BillLine[]; itemNumberList: CountedItem[]; isPhone: Id },
     Coupon[]
-  >('JSON', 'data'),
+  >('JSON', []),
   /** An empty `cardId` stands for all of the member's cards. */
-  'POST /api/staffApplet/room/getCountListByItems': read<ForItems, CountVoucher[]>('JSON', 'data'),
+  'POST /api/staffApplet/room/getCountListByItems': read<ForItems, CountVoucher[]>('JSON', []),
 
   /** The store's account with the group-buy platforms, if it has one. */
   'POST /api/staffApplet/meituan/getByStore': read<{ storeId: Id }, object | null>('JSON QUERY'),
@@ -195,12 +195,12 @@ export const checkoutApi = {
   'POST /api/staffApplet/room/getDiscountInfoForDataId': read<
     { cardId: 0; dataId: Id; schemeType: 1; groupTypeId?: Id },
     GroupBuyVoucher[]
-  >('JSON', 'data'),
+  >('JSON', []),
   /** The vouchers of other platforms that can be topped up to this one. */
   'POST /api/staffApplet/room/getRepairDiscountList': read<
     { dataId: Id; groupTypeId: Id; payAmount: number | string },
     GroupBuyVoucher[]
-  >('JSON', 'data'),
+  >('JSON', []),
 
   'POST /api/staffApplet/room/createCheckout': write<
     'nothing',

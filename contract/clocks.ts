@@ -134,7 +134,7 @@ export const clocksApi = {
     null
   >('JSON'),
 
-  'POST /api/staffApplet/room/getCurrentAndFreeHand': read<{ roomId: Id }, HandTag[]>('FORM', 'data'),
+  'POST /api/staffApplet/room/getCurrentAndFreeHand': read<{ roomId: Id }, HandTag[]>('FORM', []),
   /** Returns a flat list if `model` is 1, else the items by their categories. */
   'POST /api/staffAppletCommon/getItemListByConfig': read<
     { staffIdList: Id[]; isOpen: boolean; clockType: Id; model?: number },

@@ -310,12 +310,12 @@ export const commissionsApi = {
   'POST /api/staffAppletCommission/getDetailListPage': read<
     RecordPage,
     { offset: number; list: LineRecord[] }
-  >('JSON', 'data.list'),
+  >('JSON', { list: [] }),
   'POST /api/staffAppletCommission/getDetailList': read<RecordPage, { offset?: number; list: CardRecord[] }>(
     'JSON',
-    'data.list',
+    { list: [] },
   ),
   'POST /api/staffAppletCommission/getDetailListPageSum': read<RecordQuery, RecordSum>('JSON'),
-  'POST /api/staffAppletCommon/getGoodList': read<object, { id: Id; name: string }[]>('JSON', 'data'),
-  'POST /api/staffAppletCommon/getItemList': read<object, { id: Id; name: string }[]>('JSON', 'data'),
+  'POST /api/staffAppletCommon/getGoodList': read<object, { id: Id; name: string }[]>('JSON', []),
+  'POST /api/staffAppletCommon/getItemList': read<object, { id: Id; name: string }[]>('JSON', []),
 }

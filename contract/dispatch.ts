@@ -61,16 +61,18 @@ export interface DispatchCheck {
 }
 
 export const dispatchApi = {
-  'POST /api/staffApplet/room/getGroupItemList': read<object, ItemGroup[]>('FORM', 'data'),
+  'POST /api/staffApplet/room/getGroupItemList': read<object, ItemGroup[]>('FORM', [{ children: [] }]),
   'POST /api/staffApplet/room/getItemStaffList': read<
     { groupId: Id; itemId: Id; status: number },
     DispatchStaff[]
-  >('JSON', 'data'),
+  >('JSON', []),
   'POST /api/staffApplet/room/replaceStaff': write<
     'clock',
     { companeRoomId: Id; rollType: string; dispatchTechnicianRO: DispatchWish },
     null
   >('JSON'),
-  'POST /api/staffApplet/room/checkDispatchTechnician': read<DispatchWish, DispatchCheck>('JSON'),
+  'POST /api/staffApplet/room/checkDispatchTechnician': read<DispatchWish, DispatchCheck>('JSON', {
+    staffPOS: [],
+  }),
   'POST /api/staffApplet/room/dispatchTechnician': write<'room', DispatchWish, { msg: string }>('JSON'),
 }

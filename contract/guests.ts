@@ -34,7 +34,7 @@ export const guestsApi = {
   'POST /api/staffApplet/customerWait/pageWait': read<
     { roomCode: string | null; pageSelf: string },
     WaitEntry[]
-  >('JSON', 'data'),
+  >('JSON', []),
   'POST /api/staffApplet/customerWait/pageWaitCount': read<{ roomCode: string; pageSelf: string }, number>(
     'JSON',
   ),
@@ -45,7 +45,7 @@ export const guestsApi = {
   'POST /api/staffApplet/customerWait/getStaffWait': read<
     { type?: number; pageSelf?: number; roomCode?: string | null },
     WaitEntry[]
-  >('JSON', 'data'),
+  >('JSON', []),
   'POST /api/staffApplet/customerWait/getStaffWaitGroup': read<object, { staffNum: number; allNum: number }>(
     'JSON',
   ),

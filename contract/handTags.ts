@@ -118,17 +118,17 @@ interface TagReturn {
 export const handTagsApi = {
   'POST /api/staffApplet/hand/handStatusCount': read<object, TagCounts>('FORM'),
   'POST /api/homeApplet/hand/handStatusCount': read<{ storeId: Id }, TagCounts>('FORM QUERY'),
-  'POST /api/staffApplet/hand/pageByGroup': read<HandQuery, HandTagGroup[]>('JSON', 'data'),
-  'POST /api/homeApplet/hand/pageByGroup': read<HandQuery, HandTagGroup[]>('JSON', 'data'),
+  'POST /api/staffApplet/hand/pageByGroup': read<HandQuery, HandTagGroup[]>('JSON', [{ handList: [] }]),
+  'POST /api/homeApplet/hand/pageByGroup': read<HandQuery, HandTagGroup[]>('JSON', [{ handList: [] }]),
 
-  'GET /api/staffApplet/hand/getBillInfoByHand': read<{ handCode: string }, TagReception[]>('FORM', 'data'),
+  'GET /api/staffApplet/hand/getBillInfoByHand': read<{ handCode: string }, TagReception[]>('FORM', []),
   /** Returns a group's joined tags. */
-  'POST /api/staffApplet/hand/getBillInfoListByGroupId': read<{ handGroupId: Id }, HandTag[]>('FORM', 'data'),
+  'POST /api/staffApplet/hand/getBillInfoListByGroupId': read<{ handGroupId: Id }, HandTag[]>('FORM', []),
   /** `storeTime` is when the guest came. */
   'GET /api/staffApplet/hand/getHandBillDetail': read<
     { handCode: string },
     { detailList: BillLine[]; storeTime: string | null }
-  >('FORM'),
+  >('FORM', { detailList: [] }),
 
   /** `staffId` is the staff member who receives the guest. */
   'POST /api/staffApplet/hand/giveHand': write<
@@ -148,7 +148,7 @@ export const handTagsApi = {
   'POST /api/staffApplet/room/getRoomForGuestHand': read<
     object,
     { id: Id; roomCode: string; roomName: string }[]
-  >('FORM', 'data'),
+  >('FORM', []),
   'GET /api/staffApplet/hand/handInRoom': write<
     ['tags', 'room'],
     { handCodeString: string; roomId: Id },
@@ -166,7 +166,7 @@ export const handTagsApi = {
   'POST /api/merchant/sicHand/returnHandsAndDownClock': write<'tags', TagReturn, null>('JSON'),
 
   /** Returns the tags that can be joined if `isSplit` is 0, and those that can leave their group if it is 1. */
-  'GET /api/staffApplet/room/getHandGroupList': read<{ isSplit: 0 | 1 }, JoinableTags[]>('FORM', 'data'),
+  'GET /api/staffApplet/room/getHandGroupList': read<{ isSplit: 0 | 1 }, JoinableTags[]>('FORM', []),
   /** Joins or splits tags; `handIds` holds ids joined by ",". */
   'GET /api/staffApplet/room/handleGroup': write<'tags', { isSplit: 0 | 1; handIds: string }, null>('FORM'),
 
@@ -176,7 +176,7 @@ export const handTagsApi = {
   ),
 
   /** Returns the cards that are bound to no room. `roomCodeCode` is a part of a card's number or code. */
-  'POST /api/roomCard/getList': read<{ roomCodeCode: string }, RoomCard[]>('FORM', 'data'),
+  'POST /api/roomCard/getList': read<{ roomCodeCode: string }, RoomCard[]>('FORM', []),
   'POST /api/roomCard/bindCard': write<
     'room',
     { roomId: string; status: 1; type: 0; roomCardCodeList: string[] },

@@ -74,7 +74,7 @@ export const memberReportsApi = {
   'POST /api/homeAppleMemberWorth/getMemberWorthList': read<
     WholePeriod & { type: 0 },
     { list: MemberWorthDay[]; total: number }
-  >('JSON', 'data.list'),
+  >('JSON', { list: [] }),
   'POST /api/homeAppleMemberCard/pageSum': read<WholePeriod, MemberCardSum>('JSON'),
   'POST /api/homeAppleMemberUser/getAnalysisPage': read<
     {
@@ -95,7 +95,7 @@ export const memberReportsApi = {
       staffId: ''
     },
     { list: MemberRankRow[]; total: number }
-  >('JSON', 'data.list'),
+  >('JSON', { list: [] }),
   /** Date-times, under both pairs of names. An empty `type` stands for all kinds. */
   'POST /api/homeAppleMemberCard/memberChangePage': read<
     {
@@ -110,5 +110,5 @@ export const memberReportsApi = {
       size: number
     },
     { list: MemberChangeRecord[]; total: number }
-  >('JSON', 'data.list'),
+  >('JSON', { list: [] }),
 }

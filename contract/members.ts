@@ -277,25 +277,29 @@ type CardPage = Listed<MemberCard> & { total: number }
 export type Holder = { userId: Id; cardId: Id }
 
 type CardSearch = Paged & { param: string; type: 1 }
-const carePage = read<Holder & Paged, Listed<CareRecord>>('JSON', 'data.list')
+const carePage = read<Holder & Paged, Listed<CareRecord>>('JSON', { list: [] })
 const moneyFlowPage = read<Holder & Paged & { type: Id; excludeTypes?: string[] }, Listed<CardFlowEntry>>(
   'JSON',
-  'data.list',
+  { list: [] },
 )
-const countFlowPage = read<Holder & Paged & { type: Id }, Listed<CountFlowEntry>>('JSON', 'data.list')
-const pointsPage = read<Holder & Paged, Listed<PointsEntry>>('JSON', 'data.list')
-const winePage = read<Paged & { userId: Id; cardId?: Id }, Listed<WineStockLine>>('JSON', 'data.list')
+const countFlowPage = read<Holder & Paged & { type: Id }, Listed<CountFlowEntry>>('JSON', { list: [] })
+const pointsPage = read<Holder & Paged, Listed<PointsEntry>>('JSON', { list: [] })
+const winePage = read<Paged & { userId: Id; cardId?: Id }, Listed<WineStockLine>>('JSON', { list: [] })
 
 /** `handId` holds ids joined by ",". */
 type Bound = { memberUserId: Id; memberCardId?: Id; roomId?: Id; handId: string }
 
 export const membersApi = {
-  'POST /api/memberUser/getCardInfoPage': read<CardSearch, CardPage>('JSON', 'data.list'),
-  'POST /api/staffApplet/member/getUserByParam': read<{ param: string }, MemberUser[]>('FORM QUERY', 'data'),
+  'POST /api/memberUser/getCardInfoPage': read<CardSearch, CardPage>('JSON', { list: [] }),
+  'POST /api/staffApplet/member/getUserByParam': read<{ param: string }, MemberUser[]>('FORM QUERY', []),
   'POST /api/memberUser/get': read<{ cardId: Id; id: Id }, { user: MemberUser }>('FORM QUERY'),
   /** `sendCoupon` names the gifts that the new member has got. */
   'POST /api/staffApplet/member/createUser': write<'nothing', NewMember, { sendCoupon?: string }>('JSON'),
-  'POST /api/staffApplet/member/get': read<{ id: Id }, MemberDetail>('FORM QUERY'),
+  'POST /api/staffApplet/member/get': read<{ id: Id }, MemberDetail>('FORM QUERY', {
+    itemList: [],
+    couponList: [],
+    cardList: [],
+  }),
   'POST /api/staffApplet/member/update': write<
     'record',
     { id: Id; remark: string | null; labels: string | null },
@@ -307,7 +311,7 @@ export const membersApi = {
   'POST /api/staffApplet/member/getBindMemberList': read<
     { roomIdList?: Id[]; handCodeList?: string[] },
     BoundMember[]
-  >('JSON', 'data'),
+  >('JSON', []),
 
   'GET /api/sendMessage/cardSendSmsCode': write<
     'nothing',
@@ -319,7 +323,7 @@ export const membersApi = {
     'FORM',
   ),
 
-  'GET /api/staffApplet/userCare/getUserLabelList': read<{ userId: Id }, CareLabel[]>('JSON', 'data'),
+  'GET /api/staffApplet/userCare/getUserLabelList': read<{ userId: Id }, CareLabel[]>('JSON', []),
   'POST /api/staffApplet/userCare/getUserCarePage': carePage,
   'POST /api/staffApplet/member/getMemberCardFlowPage': moneyFlowPage,
   'POST /api/staffApplet/member/flowStatistics': read<Holder, FlowTotals>('FORM QUERY'),
@@ -327,19 +331,19 @@ export const membersApi = {
   'POST /api/staffApplet/member/cardIntegralPage': pointsPage,
   'POST /api/staffStorage/numberPage': winePage,
 
-  'POST /api/homeAppleMemberUser/getCardInfoPage': read<CardSearch & { storeId: Id }, CardPage>(
-    'JSON',
-    'data.list',
-  ),
+  'POST /api/homeAppleMemberUser/getCardInfoPage': read<CardSearch & { storeId: Id }, CardPage>('JSON', {
+    list: [],
+  }),
   'POST /api/homeAppleMemberUser/getUserByParam': read<{ storeId: Id; param: string }, MemberUser[]>(
     'FORM QUERY',
-    'data',
+    [],
   ),
-  'POST /api/homeAppleMemberUser/get': read<{ cardId?: Id; id: Id }, MemberDetail>('JSON QUERY'),
-  'GET /api/homeAppleMemberUser/getUserLabelList': read<{ storeId: Id; userId: Id }, CareLabel[]>(
-    'JSON',
-    'data',
-  ),
+  'POST /api/homeAppleMemberUser/get': read<{ cardId?: Id; id: Id }, MemberDetail>('JSON QUERY', {
+    itemList: [],
+    couponList: [],
+    cardList: [],
+  }),
+  'GET /api/homeAppleMemberUser/getUserLabelList': read<{ storeId: Id; userId: Id }, CareLabel[]>('JSON', []),
   'POST /api/homeAppleMemberUser/getUserCarePage': carePage,
   'POST /api/homeAppleMemberCard/getMemberCardFlowPage': moneyFlowPage,
   'POST /api/homeAppleMemberCard/flowStatistics': read<Holder, FlowTotals>('FORM QUERY'),

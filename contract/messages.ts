@@ -50,7 +50,7 @@ export const messagesApi = {
   /** Returns one's own messages, the newest first. An owner gets those of all stores. */
   'POST /api/staffAppletUser/getStaffMsgPage': read<MessageQuery, { list: StaffMessage[]; count: number }>(
     'JSON',
-    'data.list',
+    { list: [] },
   ),
   'GET /api/staffAppletUser/updateMsgRead': write<'nothing', { msgId: Id }, null>('JSON'),
   /** Marks all as read. */

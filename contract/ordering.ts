@@ -110,8 +110,10 @@ export const orderingApi = {
     { createList: ConsumptionLine[]; remark: string; localFloorNum: number | ''; localAreaId: Id },
     null
   >('JSON'),
-  'GET /api/roomArea/getList': read<object, RoomArea[]>('FORM', 'data'),
+  'GET /api/roomArea/getList': read<object, RoomArea[]>('FORM', []),
 
-  'POST /api/staffApplet/call/getTreeByFreeType': read<object, { freeTreeByType: CallType[] }>('FORM'),
+  'POST /api/staffApplet/call/getTreeByFreeType': read<object, { freeTreeByType: CallType[] }>('FORM', {
+    freeTreeByType: [{ children: [] }],
+  }),
   'POST /api/staffApplet/call/create': write<'room', NewCall, null>('JSON'),
 }

@@ -107,8 +107,8 @@ export interface QueuePlace {
 
 export const ownClockApi = {
   'GET /api/staffApplet/room/getStaffInfo': read<object, WorkData>('FORM'),
-  'GET /api/homepageInfo/getStaffCompaneSort': read<object, QueuePlace[]>('FORM', 'data'),
-  'GET /api/staffApplet/room/getItemByGroupStaff': read<{ staffId: Id }, GroupItem[]>('FORM', 'data'),
+  'GET /api/homepageInfo/getStaffCompaneSort': read<object, QueuePlace[]>('FORM', []),
+  'GET /api/staffApplet/room/getItemByGroupStaff': read<{ staffId: Id }, GroupItem[]>('FORM', []),
   /** How many guests wait for the asking technician, and how many bookings they have. */
   'GET /api/staffApplet/customerWait/getStaffWaitCount': read<object, number>('FORM'),
   'GET /api/staffApplet/reservation/getStaffReservationCount': read<object, number>('FORM'),

@@ -99,9 +99,9 @@ export interface AccountCompany {
   /** How many people are in it. */
   count: Id
   /** Its members, the administrator first. */
-  auditedList: AccountMember[] | null
+  auditedList: AccountMember[]
   /** Those who wait for an answer. */
-  auditList: AccountMember[] | null
+  auditList: AccountMember[]
 }
 
 export const verdicts = { approved: 1, refused: 2 } as const
@@ -127,12 +127,12 @@ export interface JoinRequest {
 }
 
 export const ownerApi = {
-  'POST /api/reportForm/homeTotalIncome': read<object, HomeTotalIncome>('JSON'),
+  'POST /api/reportForm/homeTotalIncome': read<object, HomeTotalIncome>('JSON', { storeTotal: [] }),
   /** `time` is a date without leading zeros. */
   'POST /api/reportForm/homeTotalIncomeForToday': read<
     { time: string },
     { storeInfoVOS: StoreToday[]; totalCashMoney: Id }
-  >('JSON'),
+  >('JSON', { storeInfoVOS: [] }),
   /** An empty or a zero target is none. One that can't be accepted refuses all of them. */
   'POST /api/homeAppletStoreManage/setTargetMoneyBatch': write<
     'record',
@@ -157,11 +157,10 @@ export const ownerApi = {
 
   /** How many people wait for the administrator's answer. */
   'GET /api/homeAppletUser/getAuditCount': read<object, number>('FORM'),
-  'GET /api/homeAppletUser/getDetailList': read<object, AccountCompany[]>('FORM', 'data'),
-  'GET /api/homeAppletUser/getStoresList': read<{ companyId: Id }, { id: Id; name: string }[]>(
-    'FORM',
-    'data',
-  ),
+  'GET /api/homeAppletUser/getDetailList': read<object, AccountCompany[]>('FORM', [
+    { auditedList: [], auditList: [] },
+  ]),
+  'GET /api/homeAppletUser/getStoresList': read<{ companyId: Id }, { id: Id; name: string }[]>('FORM', []),
   'GET /api/homeAppletUser/getInfo': read<{ id: Id }, MemberScope>('FORM'),
   /** Saves stores, codes and verdict. The lists say the same as the texts. */
   'POST /api/homeAppletUser/update': write<

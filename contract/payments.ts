@@ -49,7 +49,7 @@ export interface ScanPay {
 export const SCAN_PENDING = 3
 
 export const paymentsApi = {
-  'GET /api/staffApplet/room/getListForPay': read<{ storeId?: Id }, PayKind[]>('FORM', 'data'),
+  'GET /api/staffApplet/room/getListForPay': read<{ storeId?: Id }, PayKind[]>('FORM', []),
   /** `authNo` is the code on the guest's phone. */
   'POST /api/billCheckout/checkoutPrePay': write<
     'nothing',

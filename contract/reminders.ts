@@ -94,15 +94,18 @@ export interface QueueLogEntry {
 }
 
 export const remindersApi = {
-  'GET /api/homepageInfo/roomInfo': read<object, RoomCounts>('JSON'),
-  'GET /api/homepageInfo/staffInfo': read<object, StaffCounts>('JSON'),
-  'GET /api/homepageInfo/handInfo': read<object, HandCounts>('JSON'),
-  'GET /api/homepageInfo/queueInfo': read<object, QueueCount[]>('JSON', 'data'),
+  'GET /api/homepageInfo/roomInfo': read<object, RoomCounts>('JSON', {
+    roomStatus: [],
+    freeCountByRoomType: [],
+  }),
+  'GET /api/homepageInfo/staffInfo': read<object, StaffCounts>('JSON', { status: [], staffHomepageList: [] }),
+  'GET /api/homepageInfo/handInfo': read<object, HandCounts>('JSON', { handUsedCnt: [] }),
+  'GET /api/homepageInfo/queueInfo': read<object, QueueCount[]>('JSON', []),
   /** `showContent`: the only kind listed, 0 for all. `typeCount`: rooms by kind, whatever is listed. */
   'POST /api/homepageInfo/undoList': read<
     RoomReminderSettings & { showContent: number },
     { undoList: RoomReminder[]; typeCount: number[] }
-  >('JSON'),
+  >('JSON', { undoList: [], typeCount: [] }),
   'GET /api/homepage/getVenueReminderSetting': read<
     object,
     {
@@ -110,7 +113,7 @@ export const remindersApi = {
       roomTypePOList: { id: Id; roomTypeName: string }[]
       roomFloorList: Id[]
     }
-  >('JSON'),
-  'GET /api/homepageInfo/getStaffRecentClockInfo': read<object, RecentClock[]>('JSON', 'data'),
-  'POST /api/staffAppletUser/getMyTodayCompaneLog': read<{ groupId: Id }, QueueLogEntry[]>('JSON', 'data'),
+  >('JSON', { areaPOList: [], roomTypePOList: [], roomFloorList: [] }),
+  'GET /api/homepageInfo/getStaffRecentClockInfo': read<object, RecentClock[]>('JSON', []),
+  'POST /api/staffAppletUser/getMyTodayCompaneLog': read<{ groupId: Id }, QueueLogEntry[]>('JSON', []),
 }

@@ -266,7 +266,7 @@ export const reportsApi = {
   'POST /api/homeAppleBusinessStatistics/getPage': read<
     { storeId: Id; timeStart: string; timeEnd: string; type: 0; homeApplet: true },
     { list: BusinessDayRow[]; total: number }
-  >('JSON', 'data.list'),
+  >('JSON', { list: [] }),
   /** `timeType` 1: by the time of checkout. */
   'POST /api/commissionDaily/getPageSumNew': read<
     { storeId: Id; startTime: string; endTime: string; timeType: 1 },
@@ -288,41 +288,36 @@ export const reportsApi = {
       size: number
     },
     { list: CardSaleBill[]; total: number }
-  >('JSON', 'data.list'),
+  >('JSON', { list: [] }),
 
   /** Above 0: the store has cards that are good in other stores, too. */
   'GET /api/homeAppleMemberCard/getChain': read<{ storeId: Id }, number>('FORM'),
-  'POST /api/homeAppleMemberCard/getUserSumByType': read<MemberQuery, CardChangeSum[]>('JSON', 'data'),
+  'POST /api/homeAppleMemberCard/getUserSumByType': read<MemberQuery, CardChangeSum[]>('JSON', []),
   /** A list of one. */
-  'POST /api/homeAppleMemberCard/getCrossStorePage': read<MemberQuery, CrossStoreSum[] | null>('JSON'),
-  'POST /api/homeAppleMemberCard/getByType': read<MemberQuery, CardOperationSum[]>('JSON', 'data'),
+  'POST /api/homeAppleMemberCard/getCrossStorePage': read<MemberQuery, CrossStoreSum[]>('JSON', []),
+  'POST /api/homeAppleMemberCard/getByType': read<MemberQuery, CardOperationSum[]>('JSON', []),
   'POST /api/homeAppleMemberCard/getIntegralSumByType': read<MemberQuery, PointsSum>('JSON'),
   /** Gift money that will be credited later in the running business day. */
   'POST /api/homeAppleMemberCard/getTimerMoney': read<MemberQuery, { timerMoney?: Figure | null }>('JSON'),
-  'POST /api/homeAppleMemberCard/getQuanSumByType': read<MemberQuery, CouponChangeSum[]>('JSON', 'data'),
+  'POST /api/homeAppleMemberCard/getQuanSumByType': read<MemberQuery, CouponChangeSum[]>('JSON', []),
 
   'POST /api/homeAppleBusinessStatistics/salesStatisticsCombine': read<
     { storeId: Id; timeStart: string; timeEnd: string; setTime: string; payStatus: [1]; selectType: '0' },
     SalesStatistics
   >('JSON'),
 
-  'POST /api/homeAppletStaffStatistics/getPage': read<ClockPage, { list: StaffClockRow[] }>(
-    'JSON',
-    'data.list',
-  ),
+  'POST /api/homeAppletStaffStatistics/getPage': read<ClockPage, { list: StaffClockRow[] }>('JSON', {
+    list: [],
+  }),
   'POST /api/homeAppletStaffStatistics/getStaffCountInfo': read<ClockQuery, StaffClockTotals>('JSON'),
-  'POST /api/homeAppleBusinessStatistics/getItemPage': read<ClockPage, { list: ItemClockRow[] }>(
-    'JSON',
-    'data.list',
-  ),
+  'POST /api/homeAppleBusinessStatistics/getItemPage': read<ClockPage, { list: ItemClockRow[] }>('JSON', {
+    list: [{ typeList: [] }],
+  }),
   'POST /api/homeAppleBusinessStatistics/getItemPageSum': read<ClockQuery, ItemClockTotals>('JSON'),
 
   'POST /api/homeAppleBusinessStatistics/getIntervalFlow': read<
     { storeId: Id; startTime: string; endTime: string },
     IntervalFlow[]
-  >('JSON', 'data'),
-  'GET /api/homeAppleBusinessStatistics/getGroupTypeList': read<{ storeId: Id }, GroupBuyType[]>(
-    'FORM',
-    'data',
-  ),
+  >('JSON', []),
+  'GET /api/homeAppleBusinessStatistics/getGroupTypeList': read<{ storeId: Id }, GroupBuyType[]>('FORM', []),
 }

@@ -63,16 +63,16 @@ type Times = { startTime: string; endTime: string }
 /** Remarks, calls, cleaning, joined rooms and expected departures. */
 export const roomUpkeepApi = {
   /** `roomCodes` holds codes joined by ",". Returns a record for each room, also if its remark is empty. */
-  'POST /api/staffApplet/room/getRoomRemark': read<{ roomCodes: string }, RoomRemark[]>('FORM', 'data'),
+  'POST /api/staffApplet/room/getRoomRemark': read<{ roomCodes: string }, RoomRemark[]>('FORM', []),
   'POST /api/staffApplet/room/updateRemark': write<['room', 'record'], RoomRemark, null>('JSON'),
 
-  'POST /api/staffApplet/call/page': read<CallQuery, { list: RoomCallEntry[] }>('JSON', 'data.list'),
+  'POST /api/staffApplet/call/page': read<CallQuery, { list: RoomCallEntry[] }>('JSON', { list: [] }),
   'POST /api/staffApplet/call/handle': write<'nothing', { ids: Id[] }, null>('JSON'),
 
   'GET /api/staffApplet/room/getClearList': read<
     object,
     { waitList: RoomEntry[]; cleaningList: RoomEntry[] }
-  >('JSON'),
+  >('JSON', { waitList: [], cleaningList: [] }),
   /** Begins a cleaning, or ends the one that has begun. `errMsg` says which. */
   'POST /api/staffApplet/room/clearRoom': write<'nothing', { roomId: Id }, null>('FORM'),
   /** Counts the cleanings that the person has ended. */
@@ -80,15 +80,15 @@ export const roomUpkeepApi = {
     Times,
     { countCommission: number; roomNum: number; bedNum: number }
   >('JSON'),
-  'POST /api/staffApplet/room/getRoomCleanInfoList': read<Times, { list: Cleaning[] }>('JSON', 'data.list'),
+  'POST /api/staffApplet/room/getRoomCleanInfoList': read<Times, { list: Cleaning[] }>('JSON', { list: [] }),
 
   /** Returns the groups of joined rooms, each with its ids and codes joined by ",". */
   'POST /api/staffApplet/room/getLinkRoomList': read<object, { roomId: string; roomCode: string }[]>(
     'FORM',
-    'data',
+    [],
   ),
   /** Returns the rooms with guests that are in no group. */
-  'POST /api/staffApplet/room/getRoomForGuest': read<object, RoomEntry[]>('FORM', 'data'),
+  'POST /api/staffApplet/room/getRoomForGuest': read<object, RoomEntry[]>('FORM', []),
   /** `type` is 0 to join and 1 to split rooms; `roomId` holds ids joined by ",". */
   'POST /api/staffApplet/room/settingLinkRoom': write<'room', { type: 0 | 1; roomId: string }, null>('FORM'),
 
@@ -96,10 +96,7 @@ export const roomUpkeepApi = {
   'POST /api/staffApplet/customerWait/pageRoomLeave': read<
     { roomCode: string | null; roomTypeId: Id | null; bedNumber: number | null },
     RoomLeave[]
-  >('JSON', 'data'),
-  'POST /api/staffAppletCommon/getRoomTypeList': read<object, { id: Id; roomTypeName: string }[]>(
-    'FORM',
-    'data',
-  ),
-  'POST /api/staffAppletCommon/getBedNumberList': read<object, number[]>('FORM', 'data'),
+  >('JSON', []),
+  'POST /api/staffAppletCommon/getRoomTypeList': read<object, { id: Id; roomTypeName: string }[]>('FORM', []),
+  'POST /api/staffAppletCommon/getBedNumberList': read<object, number[]>('FORM', []),
 }

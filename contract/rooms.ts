@@ -194,14 +194,25 @@ export interface OrderRoom {
 }
 
 export const roomsApi = {
-  'GET /api/staffApplet/room/getHomeInfoCondition': read<{ storeId: Id }, RoomConditions>('JSON'),
-  'POST /api/staffApplet/room/getHomeInfo': read<RoomQuery, RoomTile[]>('JSON', 'data'),
-  'POST /api/staffApplet/room/getRoomInfo': read<{ roomId: Id; storeId?: Id }, RoomInfo>('FORM'),
-  'POST /api/homeApplet/room/getRoomInfo': read<{ roomId: Id; storeId: Id }, RoomInfo>('FORM'),
+  'GET /api/staffApplet/room/getHomeInfoCondition': read<{ storeId: Id }, RoomConditions>('JSON', {
+    bedNumber: [],
+    roomType: [],
+    roomArea: [],
+    floor: [],
+  }),
+  'POST /api/staffApplet/room/getHomeInfo': read<RoomQuery, RoomTile[]>('JSON', []),
+  'POST /api/staffApplet/room/getRoomInfo': read<{ roomId: Id; storeId?: Id }, RoomInfo>('FORM', {
+    handList: [],
+    staffListPOList: [],
+  }),
+  'POST /api/homeApplet/room/getRoomInfo': read<{ roomId: Id; storeId: Id }, RoomInfo>('FORM', {
+    handList: [],
+    staffListPOList: [],
+  }),
   'POST /api/staffApplet/room/getListByArray': read<
     { roomCode: string; showReceptionRoom: number; statusArray: number[] },
     { titleName: string; children: PickerRoom[] }[]
-  >('JSON', 'data'),
+  >('JSON', [{ children: [] }]),
 
   /** Several hand tags are separated by "/". */
   'POST /api/staffApplet/room/openRoom': write<
@@ -227,8 +238,8 @@ export const roomsApi = {
   >('JSON'),
   'POST /api/staffApplet/room/updateGuestRest': write<'room', { roomId: Id; state: number }, null>('FORM'),
 
-  'POST /api/staffApplet/room/getFreeHand': read<object, HandTag[]>('FORM', 'data'),
-  'POST /api/staffApplet/room/getRoomOrHand': read<{ roomCodes: string[] }, HandTag[]>('JSON', 'data'),
+  'POST /api/staffApplet/room/getFreeHand': read<object, HandTag[]>('FORM', []),
+  'POST /api/staffApplet/room/getRoomOrHand': read<{ roomCodes: string[] }, HandTag[]>('JSON', []),
   /** `handCodeString` holds codes joined by ",". */
   'GET /api/staffApplet/room/handInRoom': write<
     ['tags', 'room'],
@@ -258,14 +269,14 @@ export const roomsApi = {
   'GET /api/staffApplet/room/unlockHands': write<'nothing', { handCodeList: string }, null>('FORM'),
   'GET /api/staffApplet/room/unlockHandsManMade': write<'nothing', { handCodeList: string }, null>('FORM'),
   /** Returns those of the tags that are locked. Refused with `errCodes.noHandTags` if no tag is given. */
-  'GET /api/staffApplet/room/checkHandLock': read<{ handCodeString: string }, string[]>('FORM', 'data'),
-  'POST /api/staffApplet/room/getLockedHandCode': read<{ handCodeList: string[] }, string[]>('FORM', 'data'),
+  'GET /api/staffApplet/room/checkHandLock': read<{ handCodeString: string }, string[]>('FORM', []),
+  'POST /api/staffApplet/room/getLockedHandCode': read<{ handCodeList: string[] }, string[]>('FORM', []),
 
   /** Returns the rooms that share a card with this room, and the room itself. */
   'GET /api/staffApplet/room/getRoomInfoByRoomCard': read<
     { roomCardCode: string },
     { id: Id; roomCode: string; roomName: string }[]
-  >('JSON', 'data'),
+  >('JSON', []),
   /** `ids` holds room ids joined by ",". Refused with `errCodes.unpaidBill` while something is unpaid. */
   'POST /api/staffApplet/room/checkOutBatchRoom': write<'room', { ids: Id }, null>('FORM'),
 }

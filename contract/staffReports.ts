@@ -76,18 +76,17 @@ interface StaffRankingPage {
 }
 
 export const staffReportsApi = {
-  'POST /api/homeAppletCommission/commissionSummaryPage': read<OfBills, StaffRankingPage>(
-    'JSON',
-    'data.list',
-  ),
+  'POST /api/homeAppletCommission/commissionSummaryPage': read<OfBills, StaffRankingPage>('JSON', {
+    list: [],
+  }),
   'POST /api/homeAppletCommission/staffClockCommissionPage': read<OfBills & { isStaff: 1 }, StaffRankingPage>(
     'JSON',
-    'data.list',
+    { list: [] },
   ),
-  'POST /api/homeAppletCommission/staffReceptionPage': read<OfBills, StaffRankingPage>('JSON', 'data.list'),
-  'POST /api/homeAppletCommission/staffSalePage': read<OfBills, StaffRankingPage>('JSON', 'data.list'),
+  'POST /api/homeAppletCommission/staffReceptionPage': read<OfBills, StaffRankingPage>('JSON', { list: [] }),
+  'POST /api/homeAppletCommission/staffSalePage': read<OfBills, StaffRankingPage>('JSON', { list: [] }),
   'POST /api/homeAppletCommission/pushCardPage': read<
     StaffRankingQuery & { cardTypeId: ''; companyId: ''; deptId: ''; staffId: '' },
     StaffRankingPage
-  >('JSON', 'data.list'),
+  >('JSON', { list: [] }),
 }

@@ -79,15 +79,19 @@ export interface StaffCount {
 }
 
 export const stockApi = {
-  'GET /api/stockTakeOrder/getTaskWarehouseList': read<object, StockTakeWarehouse[]>('JSON', 'data'),
-  'POST /api/stockTakeOrder/detailPage': read<StockTakeQuery, { list: StockTakeLine[] }>('JSON', 'data.list'),
+  'GET /api/stockTakeOrder/getTaskWarehouseList': read<object, StockTakeWarehouse[]>('JSON', [
+    { takeOrderIds: [] },
+  ]),
+  'POST /api/stockTakeOrder/detailPage': read<StockTakeQuery, { list: StockTakeLine[] }>('JSON', {
+    list: [],
+  }),
   'GET /api/stockTakeOrder/getStaffCount': read<{ warehouseId: Id }, StaffCount | null>('JSON'),
   /** Saves the line's two counts and its remark. Returns how many lines aren't counted yet. */
   'POST /api/stockTakeOrder/singFillIn': write<'record', StockTakeLine, Id>('JSON'),
   /** Saves the line's `GoodsConfig`. */
   'POST /api/stockTakeOrder/updateGoodsConfig': write<'record', StockTakeLine, null>('JSON'),
   /** For `type` see `unitTypes`. */
-  'GET /api/stockTakeOrder/getUnitList': read<{ type: number }, { unitName: string }[]>('JSON', 'data'),
+  'GET /api/stockTakeOrder/getUnitList': read<{ type: number }, { unitName: string }[]>('JSON', []),
   /** Hands in the task with this id. */
   'POST /api/stockTakeOrder/commit': write<'nothing', { id: Id }, null>('JSON QUERY'),
 }

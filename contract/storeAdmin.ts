@@ -38,7 +38,7 @@ export interface RoleAccount {
 export interface RoleAccess {
   roleId: Id
   roleName: string
-  userList: RoleAccount[] | null
+  userList: RoleAccount[]
 }
 
 /** The kinds of operations that an owner is to look at. */
@@ -109,12 +109,14 @@ export type StoreMode = (typeof storeModes)[keyof typeof storeModes]
 export const storeAdminApi = {
   'POST /api/homeAppleMemberCard/pageRecord': read<AbnormalSearch, { list: AbnormalRecord[]; total: number }>(
     'JSON',
-    'data.list',
+    { list: [] },
   ),
 
   /** Null until something was saved. */
   'GET /api/homeAppletUser/getDataRatio': read<{ storeId: Id }, DataRatioSetting | null>('FORM'),
-  'GET /api/homeAppletUser/getStoreRoleAccess': read<{ storeId: Id }, RoleAccess[]>('FORM', 'data'),
+  'GET /api/homeAppletUser/getStoreRoleAccess': read<{ storeId: Id }, RoleAccess[]>('FORM', [
+    { userList: [] },
+  ]),
   /** Returns the number of the job that it started, if any. */
   'POST /api/homeAppletUser/updateDataRatio': write<
     'record',

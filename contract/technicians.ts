@@ -162,13 +162,16 @@ export const techniciansApi = {
   'POST /api/staffApplet/room/getStaffStateGroupCount': read<
     { status: Id; groupId: Id; storeId?: Id },
     { statusList: StateEntry[]; groupList: QueueGroup[] }
-  >('JSON'),
+  >('JSON', { statusList: [], groupList: [] }),
   /** `id` is a state, see `techStates`. */
   'POST /api/staffApplet/room/getStaffListByGroupId': read<
     { id: Id; groupId: Id; roomTypeId: Id; storeId: Id },
     TechQueueEntry[]
-  >('JSON', 'data'),
-  'GET /api/staffApplet/room/getDetail': read<{ staffId: Id; groupId: Id }, StaffDetail>('FORM'),
+  >('JSON', []),
+  'GET /api/staffApplet/room/getDetail': read<{ staffId: Id; groupId: Id }, StaffDetail>('FORM', {
+    reservationList: [],
+    staffGroupItem: [{ items: [] }],
+  }),
 
   'GET /api/staffApplet/room/circleCard': write<'nothing', { staffId: Id }, null>('FORM'),
   /** `position` is 0 for the technician's old place, 1 for the head and 2 for the tail of the queue. */
@@ -184,10 +187,12 @@ export const techniciansApi = {
    * passed.
    */
   'POST /api/staffApplet/room/getCompaneConfigInfo': read<object, { bellsType: Id }>('FORM'),
-  'GET /api/staffApplet/room/getCreateInfo': read<{ staffId: Id }, Suspension>('FORM'),
+  'GET /api/staffApplet/room/getCreateInfo': read<{ staffId: Id }, Suspension>('FORM', {
+    companeGroupDTOS: [],
+  }),
 
   'POST /api/staffApplet/customerWait/getStaffLeaveGroup': read<
     { customerCount: number; groupId?: Id; staffCode?: string | null; sex?: number | null },
     StaffLeaveGroup[]
-  >('JSON', 'data'),
+  >('JSON', [{ staffList: [] }]),
 }

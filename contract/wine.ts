@@ -69,16 +69,14 @@ type Paged<Query> = Query & { offset: number; size: number }
 
 export const wineApi = {
   /** `name` is a part of a name or of a phone number. */
-  'POST /api/staffApplet/member/getUserPage': read<Paged<{ name: string }>, { list: WineMember[] }>(
-    'JSON',
-    'data.list',
-  ),
-  'GET /api/staffStorage/getWarehouseList': read<object, StorageWarehouse[]>('FORM', 'data'),
+  'POST /api/staffApplet/member/getUserPage': read<Paged<{ name: string }>, { list: WineMember[] }>('JSON', {
+    list: [],
+  }),
+  'GET /api/staffStorage/getWarehouseList': read<object, StorageWarehouse[]>('FORM', []),
   /** The texts are shown one after the other. */
-  'GET /api/staffStorage/userList': read<{ userId: Id }, { goodsDetailStr: string }[]>('JSON', 'data'),
+  'GET /api/staffStorage/userList': read<{ userId: Id }, { goodsDetailStr: string }[]>('JSON', []),
   'POST /api/staffStorage/add': write<'nothing', WineStorageRequest, null>('JSON'),
-  'POST /api/staffStorage/pageList': read<Paged<WineHistoryQuery>, { list: WineHistoryEntry[] }>(
-    'JSON',
-    'data.list',
-  ),
+  'POST /api/staffStorage/pageList': read<Paged<WineHistoryQuery>, { list: WineHistoryEntry[] }>('JSON', {
+    list: [],
+  }),
 }

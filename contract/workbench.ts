@@ -63,7 +63,7 @@ export interface StoreSettings extends PunchPlace {
 export interface MenuNode {
   nameCn: string
   sort: number
-  children: MenuNode[]
+  children?: MenuNode[]
 }
 
 /** An element of the workbench: 1 search, 2 the grid of operations, 3 to 13 one card each. */
@@ -88,13 +88,13 @@ export interface AppVersion {
 }
 
 export const workbenchApi = {
-  'GET /api/homepage/getHomepageStaffConfig': read<object, HomeElement[]>('JSON', 'data'),
-  'GET /api/homepage/getAllHomepageElement': read<object, HomeElement[]>('JSON', 'data'),
+  'GET /api/homepage/getHomepageStaffConfig': read<object, HomeElement[]>('JSON', []),
+  'GET /api/homepage/getAllHomepageElement': read<object, HomeElement[]>('JSON', []),
   'POST /api/homepage/saveHomepageStaffConfig': write<'nothing', HomeElement[], null>('JSON'),
   'POST /api/homepage/updateSetting': write<'nothing', { id: Id; extData: string }, null>('JSON'),
   'GET /api/staffApplet/room/getByStore': read<{ storeId?: Id }, StoreSettings>('JSON'),
-  'GET /api/staffAppletUser/getAppLastVer': read<object, AppVersion>('FORM'),
+  'GET /api/staffAppletUser/getAppLastVer': read<object, AppVersion>('FORM', { updateContentList: [] }),
   /** Sends a test message to these rooms; to every room when `ids` is empty. */
   'POST /api/staffAppletUser/sendRemind': write<'nothing', { ids: string }, null>('JSON'),
-  'POST /api/appletMenu/getMenuList': read<object, MenuNode[]>('FORM', 'data'),
+  'POST /api/appletMenu/getMenuList': read<object, MenuNode[]>('FORM', []),
 }

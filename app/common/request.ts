@@ -1,4 +1,13 @@
-import { api, errCodes, knownCodes, type Api, type ApiReply, type Endpoint, type PathOf } from '@contract'
+import {
+  api,
+  errCodes,
+  knownCodes,
+  type Api,
+  type ApiReply,
+  type EmptyLists,
+  type Endpoint,
+  type PathOf,
+} from '@contract'
 import { md5 } from 'js-md5'
 import { msg, topPage } from '@/frame'
 import { useSession } from '@/store/session'
@@ -51,7 +60,7 @@ const nextStamp = () => (lastStamp = Math.max(Date.now(), lastStamp + 1))
  * other code, and with `NoAnswer` if no reply came. The message of both can be shown to the user.
  */
 export async function request(endpoint: Endpoint, sent: object = {}): Promise<ApiReply> {
-  const { form, list } = api[endpoint]
+  const { form, lists } = api[endpoint]
   const [method, pattern] = endpoint.split(' ') as [string, string]
   const { path, params } = withValue(pattern, sent)
   const { token, clientInfo } = useSession()
@@ -76,14 +85,23 @@ export async function request(endpoint: Endpoint, sent: object = {}): Promise<Ap
   if ((errCodes.loginEnded as readonly number[]).includes(errCode)) endLogin(token, reply.errMsg)
   else if (errCode !== errCodes.success && !knownCodes.includes(errCode)) throw new Refusal(reply)
   else if (errCode === errCodes.success && token === expectedEnd?.token) expectedEnd = undefined
-  if (errCode === errCodes.success && list) fillIn(reply, list)
+  if (errCode === errCodes.success && lists) fillIn(reply, { data: lists })
   return reply
 }
 
 /** A backend may leave out an empty list. */
-function fillIn(reply: { data: unknown }, list: 'data' | 'data.list') {
-  if (list === 'data') reply.data ??= []
-  else ((reply.data ??= {}) as { list?: unknown }).list ??= []
+function fillIn(record: object, lists: EmptyLists) {
+  const fields = record as Record<string, object | null | undefined>
+  for (const [field, within] of Object.entries(lists))
+    if (Array.isArray(within)) {
+      const list = (fields[field] ??= []) as object[]
+      const [inEach] = within
+      if (inEach) for (const one of list) fillIn(one, inEach)
+    } else {
+      // An empty page may come without anything.
+      if ('list' in within) fields[field] ??= {}
+      if (fields[field]) fillIn(fields[field], within)
+    }
 }
 
 /** Fills in a parameter that ends the path, as in "/store/getClearLog/:jobId". */

@@ -8,7 +8,7 @@ const account = (userId: number | string, loginMobile: string | null = `1${userI
 })
 const roles = [
   { roleId: 1, roleName: '店长', userList: [account(7), account('3')] },
-  { roleId: 2, roleName: '前台', userList: null },
+  { roleId: 2, roleName: '前台', userList: [] },
   { roleId: 3, roleName: '收银', userList: [account(3), account(5, null)] },
 ]
 

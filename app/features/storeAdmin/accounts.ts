@@ -6,7 +6,7 @@ import { same, type DataRatioUser, type Id, type RoleAccess } from '@contract'
  */
 export function accountsWith(ids: readonly Id[], roles: readonly RoleAccess[]): DataRatioUser[] {
   const chosen: DataRatioUser[] = []
-  for (const { userId, userName, loginMobile } of roles.flatMap(({ userList }) => userList ?? [])) {
+  for (const { userId, userName, loginMobile } of roles.flatMap(({ userList }) => userList)) {
     const isWanted = ids.some((id) => same(id, userId))
     if (isWanted && !chosen.some((one) => same(one.userId, userId)))
       chosen.push({ userId, userName: userName ?? '', userPhone: loginMobile ?? '' })
