@@ -7,7 +7,7 @@ import { payMethods } from '../backend/ledger/records'
 import { billLines } from '../backend/ledger/openBills'
 import { accountsOf } from '../backend/rules/cards'
 import { demoCardPassword, regularsCardId } from '../backend/seed/regulars'
-import type { StoreSettings } from '../contract'
+import { cardStates, type StoreSettings } from '../contract'
 import {
   enterStore,
   expect,
@@ -269,12 +269,58 @@ test('a bill that another phone changes keeps the choices that still fit, and na
     1,
   )
   await payButton(page).click()
-  await answer(page, '以下优惠已取消：抵扣券（经典足疗）。')
+  await answer(page, '已取消：抵扣券（经典足疗）。')
   await expect(sum).toContainText('共计2项 合计￥216.00')
   await expect(payButton(page)).toBeEnabled()
   await payButton(page).click()
   await expect(question(page, '结账成功！')).toBeVisible()
   expect(booked(backend)).toEqual(['会员卡 216'])
+})
+
+test('what another till has taken of a card, its coupons and vouchers is told before the guest pays', async ({
+  till,
+  backend,
+}) => {
+  const { world, time } = backend
+  const { page } = await till(['草本足疗', '经典足疗'], {
+    before: (at) => at.route('**/getListForPay', (route) => route.abort(), { times: 1 }),
+  })
+  const store = world.storeOf(11)
+  const gold = cardIn(world, store, regularsCardId(11, '8801'))
+  await withCard(page, '8801')
+  for (const [picker, name] of [
+    ['优惠券', '老客50元券'],
+    ['可用抵扣券', /经典足疗/],
+  ] as const) {
+    await row(page, picker).click()
+    await top(page).getByRole('checkbox', { name }).click()
+    await buttonIn(bar(page), '确定').click()
+  }
+  // The kinds of payment come only with the first tap, and with them what the card pays.
+  await tap(payButton(page))
+  await expect(bar(page)).toContainText('已收￥208.00，还应收：￥0.00')
+  expect(booked(backend)).toEqual([])
+
+  const full = gold.imported
+  gold.imported = { principal: 100 - balanceOf(backend, '8801'), gift: 0 }
+  await tap(payButton(page))
+  await expect(toast(page)).toHaveText('会员卡余额已变化，请核对后再结账')
+  await expect(bar(page)).toContainText('已收￥100.00，还应收：￥108.00')
+
+  gold.imported = full
+  await tap(payButton(page))
+  await expect(bar(page)).toContainText('已收￥208.00，还应收：￥0.00')
+  const books = booksOf(world, store)
+  for (const held of [...books.all('coupons'), ...books.all('vouchers')]) held.expiresAt = time.now()
+  await tap(payButton(page))
+  await answer(page, '账单已变化，请核对后再结账。已取消：优惠券（老客50元券）、抵扣券（经典足疗）。')
+  await expect(bar(page)).toContainText('已收￥401.28，还应收：￥0.00')
+
+  gold.status = cardStates.frozen
+  await tap(payButton(page))
+  await answer(page, '已取消：会员卡（118801）、折扣方案（金卡八八折）。')
+  await expect(bar(page)).toHaveText('应收：￥456.00结账')
+  expect(booked(backend)).toEqual([])
 })
 
 test('a price may change a service fee without the bill counting as changed', async ({ till }) => {
@@ -596,7 +642,7 @@ test('a checkout without an answer is looked for before the next try, and nothin
   await keyIn(page, '现金', '补满')
   await page.route(CHECKOUT, (route) => route.abort(), { times: 1 })
   await payButton(page).click()
-  await expect(toast(page)).toContainText('网络异常')
+  await expect(toast(page)).toContainText('请勿重复收款，再点“结账”核对')
 
   const [arrived, cut] = [gate(), gate()]
   let sent = 0
@@ -649,7 +695,7 @@ test('a checkout that is refused because the browser has sent it twice is found 
     await route.fulfill({ json: { errCode: 999999, errMsg: '消费已结账，请刷新后再试', data: null } })
   })
   await payRestBy(page, '现金')
-  await answer(page, '消费已结清！')
+  await answer(page, '消费已结清！本次的现金￥198.00可能未入账，请核对收款。')
   expect(await result).toBe(true)
   expect(booked(backend)).toEqual(['现金 198'])
 })
@@ -696,7 +742,7 @@ test.describe('after a checkout that never arrived', () => {
     billOf(world, 11, time.now(), ['草本足疗'])
 
     await payButton(page).click()
-    await answer(page, '账单已变化，请核对后再结账。以下优惠已取消：折扣方案（金卡八八折）。')
+    await answer(page, '账单已变化，请核对后再结账。已取消：会员卡（118801）、折扣方案（金卡八八折）。')
     await expect(row(page, '会员卡')).toContainText('请选择会员卡')
     await expect(bar(page)).toHaveText('应收：￥258.00结账')
     expect(booked(backend)).toEqual([])

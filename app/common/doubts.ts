@@ -19,20 +19,21 @@ const STORED_AS = 'unansweredRequests'
 const LONGEST = 24 * 60 * 60_000
 
 /**
- * Whose request it was. Only the same person in the same store finds it again after another login. The account comes
- * with every login, the record in `userInfo` only later.
+ * Who finds the request again after another login: the same person in the same store, and for money and goods whoever
+ * works there with this phone. The account comes with every login, the record in `userInfo` only later.
  */
-function whoAsks() {
+function whoAsks(lasting?: boolean) {
   const { isOwner, homeAppletUser, staffAppletUser, storeInfo } = useSession()
-  return isOwner ? `owner ${homeAppletUser?.id}` : `staff ${staffAppletUser?.id} of ${storeInfo.id}`
+  if (isOwner) return `owner ${homeAppletUser?.id}`
+  return lasting ? `store ${storeInfo.id}` : `staff ${staffAppletUser?.id} of ${storeInfo.id}`
 }
 
 const all = () => (readStored<Kept[]>(STORED_AS) ?? []).filter(({ sentAt }) => Date.now() - sentAt < LONGEST)
 const store = (kept: Kept[]) => writeStored(STORED_AS, kept.length ? kept : undefined)
 
-/** The unanswered requests of the user who is signed in, each under its key. */
-export function ownDoubts() {
-  const who = whoAsks()
+/** The unanswered requests that concern the user who is signed in, each under its key; `lasting` as in `Trail`. */
+export function ownDoubts(lasting?: boolean) {
+  const who = whoAsks(lasting)
   const others = (key: string) => all().filter((one) => one.who !== who || one.key !== key)
   return {
     find: (key: string): Doubt | undefined => all().find((one) => one.who === who && one.key === key),

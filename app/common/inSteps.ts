@@ -9,7 +9,8 @@ const ROWS_AT_A_TIME = 40
  */
 export function inSteps<Row>(list: LoadState<Row[]>): LoadState<Row[]> {
   const drawn = ref(ROWS_AT_A_TIME)
-  watch(list.data, () => (drawn.value = ROWS_AT_A_TIME))
+  // Another question begins at the top; who reads the same list anew keeps their place.
+  watch(list.data, (rows) => rows || (drawn.value = ROWS_AT_A_TIME), { flush: 'sync' })
   return {
     ...list,
     data: computed(() => list.data.value?.slice(0, drawn.value)),

@@ -141,7 +141,7 @@ it.each<Certain>([true, 'atFirst', false])(
   },
 )
 
-it('asks after a restart, before anything is sent, and only the person who had sent it', async () => {
+it('asks after a restart before anything is sent; for money whoever works there, else only the sender', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const request = { ...lostOnce('atFirst'), lasting: true, before: async () => [{ at: '14:00' }] }
   // The app closes while the request is running.
@@ -154,13 +154,17 @@ it('asks after a restart, before anything is sent, and only the person who had s
   vi.setSystemTime(Date.now() + 8 * 60 * 60_000)
 
   session.staffAppletUser.id = 2
-  expect(await restarted.findSent(request)).toBeUndefined()
-  session.staffAppletUser.id = 1
-  expect(request.trace).not.toHaveBeenCalled()
   await restarted.findSent(request)
   expect(request.trace).toHaveBeenCalledWith(
     expect.objectContaining({ order: { money: 500 }, seen: [{ at: '14:00' }] }),
   )
+
+  const call = lostOnce()
+  call.send.mockReset().mockReturnValue(new Promise(() => {}))
+  void restarted.sendOnce(call)
+  await settled()
+  session.staffAppletUser.id = 1
+  expect(await restarted.findSent(call)).toBeUndefined()
 })
 
 it('forgets what is no money after some minutes, except on its own page', async () => {

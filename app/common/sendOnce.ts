@@ -28,7 +28,10 @@ export interface Trail<Order, Seen> {
    *   may be a colleague's, so its text names its time and the user decides.
    */
   certain?: boolean | 'atFirst'
-  /** The request moves money or goods: a lost reply is followed up for a whole day, not just for some minutes. */
+  /**
+   * The request moves money or goods: a lost reply is followed up for a whole day, not just for some minutes, and by the
+   * next person on this phone, too.
+   */
   lasting?: boolean
 }
 
@@ -92,7 +95,7 @@ const isRefused = (reply: unknown) => ((reply as ApiReply | undefined)?.errCode 
 export async function findSent<Order, Seen>(request: Trail<Order, Seen>): Promise<Traced | undefined> {
   const { key, order, certain, lasting } = request
   const page = topPage()?.key
-  const doubts = ownDoubts()
+  const doubts = ownDoubts(lasting)
   const doubt = doubts.find(key) as Doubt<Order, Seen> | undefined
   if (!doubt) return undefined
   const sender = senders.get(key)
@@ -152,8 +155,8 @@ export function newRows<Known, Row extends Known>(
 export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
   request: Unrepeatable<Reply, Order, Seen>,
 ): Promise<Reply | Traced> {
-  const { key, certain } = request
-  const doubts = ownDoubts()
+  const { key, certain, lasting } = request
+  const doubts = ownDoubts(lasting)
   const page = topPage()?.key
   const stillHere = () => topPage()?.key === page
 

@@ -119,7 +119,7 @@ function submissionBy<Order extends Essence, Seen>({
   return {
     key: trail.key,
     /** Whether the fate of a former try is open, and can still be looked up. */
-    isOpen: () => !!ownDoubts().find(trail.key),
+    isOpen: () => !!ownDoubts(true).find(trail.key),
     /**
      * Whether a former try, whose reply got lost, has arrived after all. It also takes the last look before the order is
      * sent: once a guest has paid, nothing but the order itself may fail. `found` is called for another order, too.

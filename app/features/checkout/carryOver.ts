@@ -47,10 +47,24 @@ export const usesThatFit = (uses: VoucherUse[], lines: BillLine[]) =>
     return number ? [...kept, { ...use, number }] : kept
   }, [])
 
+export const NO_COUPON = { couponId: '', couponName: '', couponMoney: 0, couponNumber: 0 }
+
+/** Without the coupons and vouchers that the member no longer has: another till has used them. */
+export function withoutSpent(bill: Priced): Priced {
+  const { allCoupons, vouchers, unread } = bill
+  const isHeld = ({ couponId }: BillLine) =>
+    !couponId || !!unread.coupons || allCoupons.some(({ id }) => same(id, couponId))
+  const leftOf = (use: VoucherUse) =>
+    unread.vouchers ? use.number : (vouchers.find(({ id }) => same(id, use.id))?.number ?? 0)
+  const lines = bill.lines.map((line) => (isHeld(line) ? line : { ...line, ...NO_COUPON }))
+  const uses = bill.voucherUses.map((use) => ({ ...use, number: Math.min(use.number, leftOf(use)) }))
+  return { ...bill, lines, voucherUses: usesThatFit(uses, lines) }
+}
+
 const GIFT = '减免'
 
 /** The number of units of each choice, by the name that the cashier knows. */
-function choicesIn({ lines, plan }: Priced) {
+function choicesIn({ lines, plan, choice }: Priced) {
   const units = new Map<string, number>()
   const add = (name: string, number: number) => number && units.set(name, (units.get(name) ?? 0) + number)
   for (const line of lines.filter(isDue)) {
@@ -59,6 +73,7 @@ function choicesIn({ lines, plan }: Priced) {
     add(`抵扣券（${line.itemName}）`, line.quanNumber)
     add(`${GIFT}（${line.itemName}）`, line.ruleGiveNumber)
   }
+  if (choice) add(`会员卡（${choice.card.cardNo}）`, 1)
   if (plan?.id) add(`折扣方案（${plan.name}）`, 1)
   return units
 }

@@ -1,5 +1,6 @@
 import {
   cancels,
+  cardStates,
   fromNextDay,
   handleTypes,
   ruleConditions,
@@ -17,8 +18,9 @@ import { isOn } from '@/common/formats'
 import { dataOf, NoAnswer, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
 import { readLines } from '@/features/bills/readLines'
 import type { CardChoice } from '@/features/members'
+import { getCardInfoPage } from '@/features/members/requests'
 import { cardTerms, figuresOf, hasSameFunds } from './amounts'
-import { linesWithChoices, usesThatFit } from './carryOver'
+import { linesWithChoices, NO_COUPON, withoutSpent } from './carryOver'
 import { NO_CARD, NO_PLAN, unpriced, type Payers, type Priced, type VoucherUse } from './priced'
 
 /*
@@ -125,10 +127,7 @@ function cleared(line: BillLine): BillLine {
   return {
     ...line,
     ...(!line.dealId && { tuanNumber: 0, tuanDiscountId: '', tuanRepairDiscountId: '' }),
-    couponId: '',
-    couponName: '',
-    couponMoney: 0,
-    couponNumber: 0,
+    ...NO_COUPON,
     quanNumber: 0,
     quanMoney: 0,
     ruleGiveNumber: 0,
@@ -204,17 +203,24 @@ export function pricingFor(
     return { ...withTheirs, vouchers, unread: { ...withTheirs.unread, vouchers: unread.vouchers } }
   }
 
+  /**
+   * The chosen card as it is now: another till may have spent its money. `undefined` if it can't pay any more. Where it
+   * can't be read, it stays as it was; the backend decides.
+   */
+  async function presentChoice({ choice }: Priced): Promise<CardChoice | undefined> {
+    if (!choice) return undefined
+    const { id, cardNo, phone } = choice.card
+    const found = await dataOf(getCardInfoPage(cardNo, 1)).catch(() => undefined)
+    const card = found?.list.find((one) => same(one.id, id))
+    if (!card) return choice
+    return same(card.status, cardStates.normal) ? { ...choice, card: { ...card, phone } } : undefined
+  }
+
   /** Applies the choices of the former bill to the same bill as just loaded. */
   async function carriedOver(former: Priced, bare: Priced): Promise<Priced> {
-    const lines = linesWithChoices(bare.lines, former.lines)
     const { stored, generalPlans } = bare
-    const next = {
-      ...former,
-      stored,
-      generalPlans,
-      lines,
-      voucherUses: usesThatFit(former.voucherUses, lines),
-    }
+    const lines = linesWithChoices(bare.lines, former.lines)
+    const next = withoutSpent(await withHoldings({ ...former, stored, generalPlans, lines }))
     const priced = await reprice(next, asChosen(next))
     return settleDown({ ...next, lines: priced.lines })
   }
@@ -238,9 +244,12 @@ export function pricingFor(
       const bare = { ...unpriced, stored: lines, lines, generalPlans }
       // If none of the former lines is left, it is the bill of other guests.
       if (!former.lines.some(({ id }) => lines.some((line) => same(line.id, id)))) return settleDown(bare)
-      const { choice, chosenPlans } = former
-      const priced = await carriedOver(former, bare).catch((error: unknown) => {
-        if (error instanceof Refusal) return settleDown({ ...bare, choice, chosenPlans })
+      const { chosenPlans } = former
+      const choice = await presentChoice(former)
+      const begunAnew = () => settleDown({ ...bare, choice, chosenPlans })
+      if (former.choice && !choice) return begunAnew()
+      const priced = await carriedOver({ ...former, choice }, bare).catch((error: unknown) => {
+        if (error instanceof Refusal) return begunAnew()
         throw error
       })
       return withHoldings(priced)
@@ -265,8 +274,11 @@ export function pricingFor(
 
     start,
 
-    /** Asks for the price of the same choices once more. */
-    priceAgain: (bill: Priced) => withPlan(bill, bill.plan),
+    /** Asks for the price of the same choices once more, and what the card holds now. */
+    async priceAgain(bill: Priced): Promise<Priced> {
+      const [choice, priced] = await Promise.all([presentChoice(bill), withPlan(bill, bill.plan)])
+      return { ...priced, choice }
+    },
 
     /** Loads the member's coupons and vouchers again after a failure. */
     readHoldings: (): Step => withHoldings,

@@ -113,13 +113,17 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   async function tellChanges(before: Priced) {
     const lost = lostChoices(before, bill.value)
     const hint = '账单已变化，请核对后再结账'
-    if (lost.length) await tell(`${hint}。以下优惠已取消：${lost.join('、')}。`)
+    if (lost.length) await tell(`${hint}。已取消：${lost.join('、')}。`)
     else if (loading.failed.value) longToast(loading.failed.value)
     else if (debtOf(before.stored) !== debtOf(bill.value.stored) || !isSamePrice(bill.value, before))
       longToast(hint)
+    else if (!isSameCard(bill.value, before)) longToast('会员卡余额已变化，请核对后再结账')
     else return false
     return true
   }
+
+  const isSameCard = (now: Priced, before: Priced) =>
+    !before.choice || hasSameFunds(now.choice?.card, before.choice.card)
 
   const isSamePrice = (now: Priced, before: Priced) => {
     const [one, other] = [now, before].map(({ lines }) => figuresOf(lines, settings.record.isWipe))
@@ -144,7 +148,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   }
   watch(payments.kindList.data, () => placeCardLine(bill.value, bill.value))
 
-  /** True if the stored bill and its price are those that the cashier sees. */
+  /** True if the stored bill, its price and the card's money are those that the cashier sees. */
   async function isCurrent(now: BillLine[]) {
     const { lines, stored } = bill.value
     if (debtOf(now) !== debtOf(stored) || hasUnknownVoucher(now, lines)) return false
@@ -152,7 +156,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     const priced = await steps.priceAgain(bill.value).catch((error: unknown) => {
       if (!(error instanceof Refusal)) throw error
     })
-    return !!priced && isSamePrice(priced, bill.value)
+    return !!priced && isSamePrice(priced, bill.value) && isSameCard(priced, bill.value)
   }
 
   /**
@@ -198,19 +202,21 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
         () => false,
       )
       if (!isPaid) throw error
-      // Under the lock nobody else can have settled the bill, so one of this page's submits did. If there were
-      // several, it may have been one with other payments.
+      // Right after a lost reply, it was this submit that settled the bill; unless an earlier one with other payments did.
       isConfirmed = unansweredPayments.size === 1 && error instanceof NoAnswer
       return isConfirmed ? 'accepted' : 'traced'
     }
   }
 
-  /** The cashier may have taken the money in another way since the checkout that had no reply. */
+  /**
+   * The bill may have been settled by other payments: by a checkout that had no reply, before the cashier took the money
+   * in another way, or by a colleague while the guest was paying here.
+   */
   function outcome() {
     if (isConfirmed) return '结账成功！'
     const taken = payments.summary.value
-    const isOther = taken && [...unansweredPayments].some((sent) => sent !== taken)
-    return `消费已结清！${isOther ? `本次的${taken}可能未入账，请核对收款。` : ''}`
+    const isBooked = unansweredPayments.size === 1 && unansweredPayments.has(taken)
+    return `消费已结清！${taken && !isBooked ? `本次的${taken}可能未入账，请核对收款。` : ''}`
   }
 
   /** True if the figures shown are final: nothing is loading or being priced. */

@@ -4,7 +4,7 @@ import { longToast } from '@/common/feedback'
 import { sumOf, yuanText } from '@/common/cents'
 import { useLoad } from '@/common/load'
 import { dataOf, NoAnswer, reasonOf, sendGet } from '@/common/request'
-import { holdApp, openLayer, waitFor } from '@/frame'
+import { holdApp, msg, openLayer, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import { roomFor } from './keypad'
 import KindChooser from './KindChooser.vue'
@@ -12,6 +12,9 @@ import PayKeypad from './PayKeypad.vue'
 import PaymentWait from './PaymentWait.vue'
 import { useScanPayment } from './scanPayment'
 import { scanOf } from './scanResults'
+
+/** For money that was sent without a reply: the next tap looks whether it has arrived. */
+const UNKNOWN = '尚不清楚是否已入账，请勿重复收款，再点“结账”核对'
 
 /** The amount that the cashier has taken by one kind of payment. */
 export interface PaymentLine {
@@ -164,22 +167,25 @@ export function usePayments(payable: Payable) {
       await scan.finish({ traced: outcome === 'traced' })
       return true
     } catch (error) {
-      if (!(error instanceof NoAnswer)) {
+      if (error instanceof NoAnswer) msg(`${error.message}。${UNKNOWN}`, 4000)
+      else {
         takeBack()
         await payable.refused?.()
+        longToast(reasonOf(error))
       }
-      longToast(reasonOf(error))
       return false
     }
   }
 
   /** True if the store has a kind for each payment; otherwise tells the user. */
   async function hasKinds() {
-    if (!kindList.data.value) await waitFor(kindList.reload())
+    const isLate = !kindList.data.value
+    if (isLate) await waitFor(kindList.reload())
     const needsScanKind = scan.paid.value.length > 0 || (scans.value && rest.value > 0)
     if (!kindList.data.value) longToast(kindList.failed.value || '获取支付方式失败')
     else if (needsScanKind && !kindNamed(payKindNames.scan)) longToast('门店没有“扫呗支付”这一支付方式')
-    else return true
+    // What the card pays appears only now, and the cashier hasn't seen it.
+    else return !(isLate && payable.card?.())
     return false
   }
 

@@ -2,6 +2,7 @@ import {
   errCodes,
   same,
   wineActions,
+  type Id,
   type WineAction,
   type WineHistoryQuery,
   type WineStorageRecord,
@@ -35,9 +36,13 @@ export function useSaving(type: WineAction, holder: WineHolder, { clear, reload 
   const farewell = useFarewell(() => switchTab('pages/studio'))
   const userId = memberIdOf(holder)
 
-  /** The user's own latest entries for these goods, without what a later one could change. */
-  async function recentOf(bottles: Pick<WineStorageRecord, 'goodsId'>[]) {
-    const own = { goodsIds: bottles.map(({ goodsId }) => goodsId), searchStr: holder.phone ?? '', staffId }
+  /** The latest entries of whoever has sent the request for these goods, without what a later one could change. */
+  async function recentOf(bottles: Pick<WineStorageRecord, 'goodsId'>[], sender: Id) {
+    const own = {
+      goodsIds: bottles.map(({ goodsId }) => goodsId),
+      searchStr: holder.phone ?? '',
+      staffId: sender,
+    }
     const { list } = await getPageList(own, 1, RECENT)
     return (
       list
@@ -55,14 +60,14 @@ export function useSaving(type: WineAction, holder: WineHolder, { clear, reload 
     return sendOnce({
       key: `wine ${type} ${userId}`,
       order: { cardNo: card?.cardNo, bottles },
-      before: () => recentOf(bottles),
+      before: async () => ({ sender: staffId, entries: await recentOf(bottles, staffId) }),
       async send() {
         const reply = await sendPost('/api/staffStorage/add', request)
         if (reply.errCode === errCodes.operationRefused) reload?.()
         return reply
       },
       async trace({ order, seen }) {
-        const booked = newRows(await recentOf(order.bottles), seen)
+        const booked = newRows(await recentOf(order.bottles, seen.sender), seen.entries)
         // A request leaves one entry for each of its goods.
         if (booked.length < order.bottles.length) return false
         const texts = booked.map(({ goodsName, number }) => `${goodsName}×${number}`)

@@ -67,7 +67,9 @@ export function useTaskList({ warehouseId, serialCode }: { warehouseId: Id; seri
 
   onShow(() => {
     void categories.reload()
-    search()
+    takeTyped()
+    // Who comes back, from another page or a locked phone, finds the line at which they were.
+    void lines.refresh()
     void task.reload()
   })
 

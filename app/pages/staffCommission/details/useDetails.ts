@@ -44,7 +44,9 @@ export function useDetails(opening: Question, byName: boolean) {
   }
   /** Chosen on the page above: the return from there loads it. */
   let chosen: Partial<Question> = {}
-  onShow(() => {
+  onShow((woken) => {
+    // Nobody has left the page: what they have chosen on it stays.
+    if (woken) return ask()
     askAfresh(chosen)
     chosen = {}
   })
