@@ -1,6 +1,4 @@
-import { api } from '@contract'
 import { expect, it } from 'vitest'
-import { endpointNames } from './api'
 import { envelopeOf, withEnvelope, type Answer } from './endpoints'
 
 it('wraps what a handler returns, with what it adds to the envelope', () => {
@@ -14,8 +12,4 @@ it('wraps what a handler returns, with what it adds to the envelope', () => {
     { errCode: 0, errMsg: '打扫完成', data: null },
     { errCode: 0, errMsg: '', data: [1], data2: 2 },
   ])
-})
-
-it('has exactly one handler for each endpoint of the contract', () => {
-  expect(endpointNames.toSorted()).toEqual(Object.keys(api).toSorted())
 })

@@ -83,6 +83,9 @@ export interface EndpointEntry extends OwnerTerms {
 const isRight = (term: Right | OwnerTerms): term is Right =>
   typeof term === 'number' || 'menu' in term || 'tile' in term
 
+/** The endpoints that have a handler already. */
+const handled = new Set<Endpoint>()
+
 /**
  * The endpoints of one business, and who may call them. Staff need one of the rights that are named, owners one of the
  * codes; both are checked anew at every request.
@@ -94,20 +97,20 @@ const isRight = (term: Right | OwnerTerms): term is Right =>
  * each of them. For a request that names a record instead, `findInOwnStores` looks only in stores where the owner has a
  * code. A handler that learns of the store in another way calls `requireReportCode`.
  */
-export function endpoints<A extends Access>(
+export function endpoints<A extends Access, Names extends Endpoint>(
   access: A,
-  handlers: { [E in Endpoint]?: Handler<E, Contexts[A]> },
+  handlers: { [E in Names]: Handler<E, Contexts[A]> },
   ...terms: (Right | OwnerTerms)[]
-): EndpointEntry[] {
+): Record<Names, EndpointEntry> {
   const rights = terms.filter(isRight)
   const ownerTerms: OwnerTerms = Object.assign({}, ...terms.filter((term) => !isRight(term)))
-  return Object.entries(handlers).map(([name, handle]) => ({
-    name: name as Endpoint,
-    access,
-    rights,
-    ...ownerTerms,
-    handle: handle as EndpointEntry['handle'],
-  }))
+  const entries = {} as Record<Names, EndpointEntry>
+  for (const name in handlers) {
+    if (handled.has(name)) throw new Error(`There are two handlers for ${name}`)
+    handled.add(name)
+    entries[name] = { name, access, rights, ...ownerTerms, handle: handlers[name] }
+  }
+  return entries
 }
 
 /**

@@ -267,7 +267,7 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   if (/pageRecord|DataRatio|RoleAccess|ProgressBar|closeStore|clearStore|ClearLog|storeToDemo/.test(name))
     situations.unshift(managed(floor, name))
   if (/MemberWorth|pageSum|AnalysisPage|memberChangePage/.test(name)) situations.unshift(managed(floor, name))
-  if (reportEndpoints.some((one) => one.name === name)) situations.unshift(reported(floor))
+  if (name in reportEndpoints) situations.unshift(reported(floor))
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
     const read = new Set<string>()

@@ -47,7 +47,7 @@ import { wineEndpoints } from './wine'
 import type { Owner, World } from '../world'
 import { workbenchEndpoints } from './workbench'
 
-const all: EndpointEntry[] = [
+const all: Record<Endpoint, EndpointEntry> = {
   ...accountEndpoints,
   ...approvalEndpoints,
   ...attendanceEndpoints,
@@ -74,9 +74,9 @@ const all: EndpointEntry[] = [
   ...stockEndpoints,
   ...storeAdminEndpoints,
   ...technicianEndpoints,
-]
-const byName = new Map(all.map((entry) => [entry.name as string, entry]))
-export const endpointNames = all.map(({ name }) => name)
+}
+const byName = new Map(Object.entries(all))
+export const endpointNames = Object.keys(all) as Endpoint[]
 
 /** Finds the endpoint of a request. Some paths end in a parameter: "/store/getClearLog/:jobId". */
 function entryFor({
@@ -86,7 +86,7 @@ function entryFor({
   const entry = byName.get(name)
   if (entry) return [entry, params]
   const [, head, value] = /^(.*\/)([^/]+)$/.exec(name) ?? []
-  for (const one of all) {
+  for (const one of byName.values()) {
     const [start, field] = one.name.split(':')
     if (field && start === head) return [one, { ...params, [field]: value }]
   }

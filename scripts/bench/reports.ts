@@ -28,7 +28,7 @@ export async function* reports(): AsyncGenerator<Figure> {
     size: 100,
   }
   const figures = []
-  for (const { name } of reportEndpoints) {
+  for (const { name } of Object.values(reportEndpoints)) {
     const tries = []
     for (let i = 0; i < TRIES; i++) {
       // Measures processor time, so that other programs on this machine make no difference.

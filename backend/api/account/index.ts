@@ -131,7 +131,7 @@ const staffList = ({ staffType }: { staffType?: unknown }, { world, store }: Eit
       storeId: store.id,
     }))
 
-export const accountEndpoints = [
+export const accountEndpoints = {
   ...endpoints('anyone', {
     'POST /api/sendMessage/checkCode'(params, { logins }) {
       const phone = textOf(params.phone)
@@ -201,4 +201,4 @@ export const accountEndpoints = [
       return signIn(context, other.person, wanted)
     },
   }),
-]
+}

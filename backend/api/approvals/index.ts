@@ -93,7 +93,7 @@ function approvePending({ type }: Sent<'type'>, context: EitherContext) {
   approveAll(context, pending.reverse(), personIn(context).id)
 }
 
-export const approvalEndpoints = [
+export const approvalEndpoints = {
   ...endpoints('staff', {
     'POST /api/staffAppletUser/getUntreatedDetailList': list,
     'POST /api/staffAppletUser/getUntreatedDetail': read,
@@ -114,4 +114,4 @@ export const approvalEndpoints = [
     'POST /api/homeApplet/room/reverseReduce': decideWithLines(todoTypes.bill),
     'POST /api/homeAppleMemberCard/reverseReduce': decideWithLines(todoTypes.cardBill),
   }),
-]
+}

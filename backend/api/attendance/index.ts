@@ -48,7 +48,7 @@ function punchSettingsOf(sent: Received<PunchSettings>): PunchSettings {
   }
 }
 
-export const attendanceEndpoints = [
+export const attendanceEndpoints = {
   // No right is needed: everybody may read their own plan and their own punches.
   ...endpoints('staff', {
     'POST /api/attendanceDetail/getShiftsAndRecordById': (_, context) => shiftState(context),
@@ -88,4 +88,4 @@ export const attendanceEndpoints = [
     },
     rights.settings,
   ),
-]
+}

@@ -31,7 +31,7 @@ function placeOf(context: EitherContext, cardId: unknown) {
   return findInOwnStores(context, (store) => booksOf(context.world, store).all('cards'), cardId, '会员卡')[1]
 }
 
-export const cardSaleEndpoints = [
+export const cardSaleEndpoints = {
   ...endpoints('either', {
     'POST /api/staffApplet/member/getTreeByAllCardType': (_, context) =>
       cardTypeTree(context, ofStore(context.world.cardTypes, context.store)),
@@ -96,4 +96,4 @@ export const cardSaleEndpoints = [
     recharging,
     searching,
   ),
-]
+}

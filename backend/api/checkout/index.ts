@@ -37,7 +37,7 @@ const vouchersFor = ({ world, store }: StaffContext, itemId: unknown): GroupBuyV
       groupTypeName: find(world.platforms, platformId, '团购平台').name,
     }))
 
-export const checkoutEndpoints = [
+export const checkoutEndpoints = {
   ...paymentEndpoints,
   ...endpoints('staff', { 'POST /api/staffApplet/room/getDetailList': detailList }),
   ...endpoints('owner', { 'POST /api/homeApplet/room/getDetailList': detailList }),
@@ -93,4 +93,4 @@ export const checkoutEndpoints = [
     },
     ...settling,
   ),
-]
+}

@@ -7,7 +7,7 @@ import { amountOf, beginScan, offeredMethods, paidScan } from '../../rules/payme
 
 const payKinds = () => offeredMethods().map(({ id, name }) => ({ id, name, payImage: null }))
 
-export const paymentEndpoints = [
+export const paymentEndpoints = {
   ...endpoints('either', { 'GET /api/staffApplet/room/getListForPay': payKinds }),
   ...endpoints('owner', { 'GET /api/homeApplet/room/getListForPay': payKinds }),
 
@@ -31,4 +31,4 @@ export const paymentEndpoints = [
   ...endpoints('either', {
     'POST /api/billCheckout/getResult': ({ payTrace }, context) => void paidScan(context, payTrace),
   }),
-]
+}

@@ -73,7 +73,7 @@ const paged = <Record>(kinds: number[], shape: (asked: Asked, row: Commission) =
 const { clock, reception, sale, card } = commissionKinds
 const named = ({ id, name }: { id: number; name: string }) => ({ id, name })
 
-export const commissionEndpoints = [
+export const commissionEndpoints = {
   ...endpoints(
     'either',
     {
@@ -117,4 +117,4 @@ export const commissionEndpoints = [
     'POST /api/staffAppletCommon/getItemList': (_, { world, store }) =>
       ofStore(world.items, store).map(named),
   }),
-]
+}

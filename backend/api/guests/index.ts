@@ -73,7 +73,7 @@ const waits = (context: EitherContext, wanted: (wait: Waiting) => boolean, room?
     .filter(({ roomCode, roomName }) => matchesSearch(room, roomCode, roomName))
 }
 
-export const guestEndpoints = [
+export const guestEndpoints = {
   ...endpoints('either', {
     'POST /api/staffApplet/customerWait/pageWait': ({ roomCode, pageSelf }, context) =>
       waits(context, brought(pageSelf, context.staff), roomCode),
@@ -95,4 +95,4 @@ export const guestEndpoints = [
   }),
 
   ...bookingEndpoints,
-]
+}

@@ -38,7 +38,7 @@ function returnTags(context: StaffContext, codes: unknown, reason: unknown, endi
   })
 }
 
-export const handTagEndpoints = [
+export const handTagEndpoints = {
   ...endpoints('owner', {
     'POST /api/homeApplet/hand/handStatusCount': (_, context) => tagCounts(context),
     'POST /api/homeApplet/hand/pageByGroup': (query, context) => tagRows(context, query),
@@ -129,4 +129,4 @@ export const handTagEndpoints = [
         bindCards(floor, roomIn(floor, roomId), listOf(roomCardCodeList)),
       ),
   }),
-]
+}

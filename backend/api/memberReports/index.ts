@@ -8,7 +8,7 @@ import { cardSum, worthDays } from './worth'
 
 const forReport = (...codes: ReportCode[]) => ({ codes, mustNameStore: true })
 
-export const memberReportEndpoints = [
+export const memberReportEndpoints = {
   ...endpoints(
     'owner',
     {
@@ -44,4 +44,4 @@ export const memberReportEndpoints = [
     },
     forReport(reportCodes.businessStatistics),
   ),
-]
+}

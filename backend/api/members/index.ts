@@ -104,7 +104,7 @@ function boundMember({ world, store }: StaffContext, { memberId, cardId }: Bound
   return { id, name, phone, ...(cardId && { cardId, cardNo: recordOf(world, store, 'cards', cardId)!.no }) }
 }
 
-export const memberEndpoints = [
+export const memberEndpoints = {
   // Owners need these for the recharge form.
   ...endpoints(
     'either',
@@ -212,7 +212,7 @@ export const memberEndpoints = [
         unbind(floor, bound, place)
       }),
   }),
-]
+}
 
 export const membersCommand: Command = {
   usage: '[门店编号]  列出可用来试用的会员，和会员卡的消费密码',

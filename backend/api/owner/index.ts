@@ -14,7 +14,7 @@ function companyAdministeredBy({ world, owner }: OwnerContext, id: unknown): Com
   return find(world.companies, own.companyId, '企业')
 }
 
-export const ownerEndpoints = [
+export const ownerEndpoints = {
   ...endpoints('owner', {
     'POST /api/reportForm/homeTotalIncome': (_, context) => monthOfStores(context),
     'POST /api/reportForm/homeTotalIncomeForToday': ({ time }, context) => dayOfStores(context, time),
@@ -76,4 +76,4 @@ export const ownerEndpoints = [
           })
     },
   }),
-]
+}

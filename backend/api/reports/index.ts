@@ -51,7 +51,7 @@ const withLeavers = ({ wordState }: { wordState?: unknown }) => !same(wordState,
  */
 const forReport = (...codes: ReportCode[]) => ({ codes, mustNameStore: true })
 
-export const reportEndpoints = [
+export const reportEndpoints = {
   ...endpoints(
     'owner',
     {
@@ -146,4 +146,4 @@ export const reportEndpoints = [
     { menu: '实时数据' },
     { mustNameStore: true },
   ),
-]
+}

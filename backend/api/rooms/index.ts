@@ -36,7 +36,7 @@ const lockedAmong = (context: StaffContext, codes: string[]) =>
     .filter((tag) => tag.lock)
     .map((tag) => tag.code)
 
-export const roomEndpoints = [
+export const roomEndpoints = {
   ...endpoints('either', {
     'GET /api/staffApplet/room/getHomeInfoCondition': (_, context) => conditions(context),
     'POST /api/staffApplet/room/getHomeInfo': (query, context) => roomsFor(context, query),
@@ -122,4 +122,4 @@ export const roomEndpoints = [
     'POST /api/staffApplet/room/checkOutBatchRoom': ({ ids }, context) =>
       operate(boardOps.vacate, context, (floor) => vacate(floor, roomsIn(floor, ids))),
   }),
-]
+}

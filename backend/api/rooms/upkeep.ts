@@ -87,7 +87,7 @@ function departures(
     .sort((a, b) => a.leaveMin - b.leaveMin)
 }
 
-export const roomUpkeepEndpoints = [
+export const roomUpkeepEndpoints = {
   ...endpoints('staff', {
     'POST /api/staffApplet/room/getRoomRemark': ({ roomCodes }, context) =>
       listOf(roomCodes)
@@ -166,4 +166,4 @@ export const roomUpkeepEndpoints = [
     { 'POST /api/staffApplet/customerWait/pageRoomLeave': (query, context) => departures(context, query) },
     tiles.roomsLeaving,
   ),
-]
+}

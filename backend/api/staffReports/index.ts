@@ -21,7 +21,7 @@ const pageBy =
   (query: Query, { world, store }: OwnerContext) =>
     listPageOf(rankedStaff(world, store, ranking, query), query)
 
-export const staffReportEndpoints = [
+export const staffReportEndpoints = {
   ...endpoints(
     'owner',
     { 'POST /api/homeAppletCommission/commissionSummaryPage': pageBy(byCommission) },
@@ -47,4 +47,4 @@ export const staffReportEndpoints = [
     { 'POST /api/homeAppletCommission/pushCardPage': pageBy(byCardSales) },
     forReport(reportCodes.cardSalesRanking),
   ),
-]
+}

@@ -19,7 +19,7 @@ const forStoreWith = (code: (typeof reportCodes)[keyof typeof reportCodes]) => (
   mustNameStore: true,
 })
 
-export const storeAdminEndpoints = [
+export const storeAdminEndpoints = {
   ...endpoints(
     'owner',
     {
@@ -88,4 +88,4 @@ export const storeAdminEndpoints = [
       for (const store of stores) store.mode = mode
     },
   }),
-]
+}

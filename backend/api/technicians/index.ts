@@ -67,7 +67,7 @@ function tagsToReportFor(context: StaffContext, room: Room) {
   return [...tagsIn(world, room), ...freeTags(context)].sort((a, b) => rank(a) - rank(b))
 }
 
-export const technicianEndpoints = [
+export const technicianEndpoints = {
   ...endpoints('either', {
     'POST /api/staffApplet/room/getStaffStateGroupCount': ({ groupId }, context) =>
       stateCounts(context, groupId),
@@ -171,4 +171,4 @@ export const technicianEndpoints = [
 
     'POST /api/staffApplet/customerWait/getStaffLeaveGroup': (asked, context) => forecast(context, asked),
   }),
-]
+}

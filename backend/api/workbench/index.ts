@@ -43,7 +43,7 @@ function save(context: StaffContext, change: Partial<Workbench>) {
   else world.workbenches.push({ staffId: staff.id, settings: {}, ...change })
 }
 
-export const workbenchEndpoints = [
+export const workbenchEndpoints = {
   ...endpoints('staff', {
     'GET /api/homepage/getHomepageStaffConfig'(_, context) {
       const { staff, store } = context
@@ -96,4 +96,4 @@ export const workbenchEndpoints = [
   ...endpoints('either', {
     'GET /api/staffAppletUser/getAppLastVer': (_, { world }) => world.release,
   }),
-]
+}
