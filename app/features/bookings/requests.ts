@@ -14,7 +14,7 @@ import {
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
 import { amend, reading, sendSeen } from '@/common/seen'
-import { roomInfo, type SeenRoom } from '@/features/rooms/seeRoom'
+import { roomInfo, type SeenRoom } from '@/features/guests/seeRoom'
 import { clocksInRoom } from '@/features/technicians/requests'
 
 const itemsByConfig = (staffIdList: Id[], model?: number) =>

@@ -4,7 +4,7 @@ import { dataOrToast, failedBy, longToast, thrownAs, toastOutcome } from '@/comm
 import { useLoad } from '@/common/load'
 import { dataOf, NoAnswer } from '@/common/request'
 import { getStaffList, TECHNICIAN } from '@/common/staffList'
-import { roomsToTake, seeRoom, type SeenRoom } from '@/features/rooms/seeRoom'
+import { roomsToTake, seeRoom, type SeenRoom } from '@/features/guests/seeRoom'
 import { useSubmitLock } from '@/frame'
 import { customerIn } from './requests'
 import { bookedStaff } from './staff'

@@ -5,7 +5,7 @@ import { dataOrToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { dataOf, sendPost } from '@/common/request'
 import { ifPermitted, see, sendSeen, type Seen } from '@/common/seen'
-import { useSelection } from '@/features/ordering/selection'
+import { useSelection } from '@/common/selection'
 
 /** The store's call services, and which of them are wanted. `failure` words a load that fails. */
 export function useCallServices(failure: Parameters<typeof dataOrToast>[1]) {

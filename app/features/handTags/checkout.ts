@@ -1,10 +1,10 @@
 import { errCodes, type HandTag } from '@contract'
 import { dataOf, reasonOf, sendGet } from '@/common/request'
-import { onLockRelease } from '@/features/rooms/checkoutLock'
-import { cannotSettle, lockedModal } from '@/features/rooms/leaving'
-import { tagLists } from '@/features/rooms/operations'
+import { onLockRelease } from '@/features/bills/checkoutLock'
+import { cannotSettle, lockedModal, tagLists } from '@/features/bills/settling'
+import { codesOf, readStay, type Stay } from '@/features/guests/seeTag'
 import { ifStillHere, msg, onShow, openPage, showModal, usePage } from '@/frame'
-import { codesOf, readStay, readTag, type Stay } from './requests'
+import { readTag } from './requests'
 
 /** The tags whose bill has been paid at the checkout. */
 export interface Payment {

@@ -1,16 +1,14 @@
 import { handStates, same, type FullHandTag, type HandQuery, type HandTag, type Id } from '@contract'
 import { sendOnce } from '@/common/sendOnce'
-import { dataOf, sendGet, sendPost } from '@/common/request'
-import { see, seeAll, sendSeen, type Seen } from '@/common/seen'
-import { isDue } from '@/features/bills/lines'
-import { readLines } from '@/features/bills/readLines'
+import { dataOf, sendPost } from '@/common/request'
+import { sendSeen } from '@/common/seen'
+import { codesOf, seeTags, type Stay } from '@/features/guests/seeTag'
 
 /*
  * The requests about tags that several pages need. None of them shows anything to the user, except through
  * `sendOnce`.
  */
 
-export const codesOf = (tags: Pick<HandTag, 'handCode'>[]) => tags.map(({ handCode }) => handCode)
 export const isFree = ({ handStatus }: FullHandTag) => same(handStatus, handStates.free)
 
 /** Loads the rows of the board that have tags. A search by number covers all states. */
@@ -44,36 +42,6 @@ export async function readGroup(tag: HandTag): Promise<HandTag[]> {
   const group = await tagsOfGroup((await readTag(tag)).handGroupId ?? null)
   return group.some(({ id }) => same(id, tag.id)) ? group : [tag]
 }
-
-/** A guest's lines, and when the guest came. */
-export async function getHandBillDetail(handCode: string) {
-  const reply = await sendGet('/api/staffApplet/hand/getHandBillDetail', { handCode })
-  return { ...reply, data: reply.data && { ...reply.data, detailList: readLines(reply.data.detailList) } }
-}
-
-/** A tag with the guest who has it now. The time of arrival tells them from the tag's next guest. */
-export interface Stay extends HandTag {
-  storeTime: string | null
-}
-
-export async function readStay({ id, handCode }: HandTag) {
-  const { storeTime, detailList } = await dataOf(getHandBillDetail(handCode))
-  return { id, handCode, storeTime, hasOpenLines: detailList.some(isDue) }
-}
-
-/**
- * Remembers which guest has a tag now, for a request that is meant for them: while a page or a dialog lies open, they may
- * leave and the next one get the tag. Where the screen knows already when the guest came, `storeTime` says so.
- */
-export const seeTag = (tag: HandTag & { storeTime?: string | null }): Seen<'tags'> =>
-  see('tags', {
-    name: `手牌${tag.handCode}`,
-    shown: tag.storeTime === undefined ? undefined : { storeTime: tag.storeTime },
-    read: () => readStay(tag),
-    change: (before: Pick<Stay, 'storeTime'>, now: Stay) =>
-      now.storeTime !== before.storeTime && `手牌${tag.handCode}的客人已变化，请重新操作`,
-  })
-export const seeTags = (tags: Parameters<typeof seeTag>[0][]) => seeAll('tags', tags.map(seeTag))
 
 /** Asks the backend whether these tags could be returned now. */
 export const checkHand = (handCodeString: string) =>

@@ -3,8 +3,9 @@ import { replyOrLongToast, longToast, toastReason } from '@/common/feedback'
 import { useTurns } from '@/common/inTurn'
 import { reasonOf } from '@/common/request'
 import { Outdated } from '@/common/seen'
+import { readStay, type Stay } from '@/features/guests/seeTag'
 import { emit, ifStillHere, msg, openLayer, showModal, usePage, waitFor } from '@/frame'
-import { checkHand, readGroup, readStay, sendReturn, type Stay, type TagReturn } from './requests'
+import { checkHand, readGroup, sendReturn, type TagReturn } from './requests'
 import ReturnDialog from './ReturnDialog.vue'
 
 /** Leaves time to read the toast that says why the checkout page is about to open. */

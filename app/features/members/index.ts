@@ -1,7 +1,7 @@
 import type { BoundMember, Id, MemberCard } from '@contract'
+import type { BindPlace } from '@/features/guests/place'
 import { openPage } from '@/frame'
 import { useSession } from '@/store/session'
-import type { BindPlace } from './place'
 import type { CardChoice } from './purpose'
 
 export type { CardChoice } from './purpose'

@@ -1,5 +1,5 @@
 import type { MemberCard } from '@contract'
-import type { BindPlace } from './place'
+import type { BindPlace } from '@/features/guests/place'
 
 /** What the member search is opened for; it decides what a tap on a member or a card does. */
 export type Purpose =

@@ -1,16 +1,13 @@
 import { errCodes, storeModels } from '@contract'
 import { longToast, prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
+import { cannotSettle, lockedModal } from '@/features/bills/settling'
+import { roomInfo, type SeenRoom } from '@/features/guests/seeRoom'
 import { ifStillHere, showModal, type Modal } from '@/frame'
 import * as rooms from './operations'
-import { roomInfo, type SeenRoom } from './seeRoom'
 
 /* The checks and questions before a room's bill is settled, and before its guests leave. */
 
 type Room = SeenRoom & { name: string }
-
-export const cannotSettle = (content: string): Modal => ({ title: '结账失败', content })
-export const lockedModal = (handCodes: string[]) =>
-  cannotSettle(`${handCodes.map((code) => `【${code}】`).join('')}手牌被锁定，请先解锁！`)
 
 /** The dialogs that say why a room can't be settled. */
 interface Obstacles {

@@ -13,9 +13,10 @@ import {
 import { amend, sendSeen } from '@/common/seen'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
+import { tagLists, type Bill } from '@/features/bills/settling'
+import { hasGuests, newRoom, roomInfo, seeRoom, type SeenRoom } from '@/features/guests/seeRoom'
 import { loadBoundMembers } from '@/features/members/bindings'
 import { useSession } from '@/store/session'
-import { hasGuests, newRoom, roomInfo, seeRoom, type SeenRoom } from './seeRoom'
 
 /*
  * The requests that change a room. They return the outcome and show no toast, because each page has its own texts.
@@ -191,21 +192,6 @@ export const lockedTags = (tags: HandTag[]) =>
   sendPost('/api/staffApplet/room/getLockedHandCode', { handCodeList: tags.map((tag) => tag.handCode) })
 export const unlockTags = (handCodes: string[]) =>
   sendGet('/api/staffApplet/room/unlockHandsManMade', { handCodeList: handCodes.join(',') })
-
-/** Hand tags in the form that the pages take. */
-export const tagLists = (tags: HandTag[]) => ({
-  handCodes: tags.map((tag) => tag.handCode),
-  handIds: tags.map((tag) => tag.id),
-})
-
-/** What the checkout page is to settle: rooms and, in hand-tag stores, their tags. */
-export type Bill = {
-  roomIds: Id[]
-  roomCodes: string[]
-  roomNames: string[]
-  handCodes?: string[]
-  handIds?: Id[]
-}
 
 /** A room that can be settled. */
 export interface Due {

@@ -1,9 +1,9 @@
 import { failedBy, prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
 import { Outdated } from '@/common/seen'
 import RemarkDialog from '@/components/RemarkDialog.vue'
+import type { SeenRoom } from '@/features/guests/seeRoom'
 import { ifStillHere, openLayer } from '@/frame'
 import { getRoomRemark, updateRemark, type Tried } from './operations'
-import type { SeenRoom } from './seeRoom'
 
 /**
  * All characters that a remark can't contain. It keeps Latin and Chinese text with their punctuation, and line

@@ -2,8 +2,8 @@ import type { HandTag } from '@contract'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
 import { see, sendSeen, type Seen } from '@/common/seen'
-import { codesOf } from '@/features/handTags/requests'
-import type { SeenRoom } from './seeRoom'
+import type { SeenRoom } from '@/features/guests/seeRoom'
+import { codesOf } from '@/features/guests/seeTag'
 
 /*
  * Moves hand tags into and out of rooms. Sent with `sendOnce`: if the first request arrived without a reply, a second

@@ -2,11 +2,11 @@ import { storeModels, type ApiReply, type HandTag } from '@contract'
 import { failedBy, longToast, prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
 import type { FailureTexts } from '@/common/feedback'
 import { Outdated, seeAll, type Seen } from '@/common/seen'
-import { seeTag } from '@/features/handTags/requests'
+import type { SeenRoom } from '@/features/guests/seeRoom'
+import { seeTag } from '@/features/guests/seeTag'
 import { ifStillHere, openLayer, openPage, showModal } from '@/frame'
 import ChooseTags from './ChooseTags.vue'
 import type { Tried } from './operations'
-import type { SeenRoom } from './seeRoom'
 import { freeTags, tagsIntoRoom, tagsOfRooms, tagsOutOfRoom } from './tagMoves'
 
 /**

@@ -5,7 +5,7 @@ import { useLoad } from '@/common/load'
 import { sendPost } from '@/common/request'
 import { loadBill } from '@/features/bills/bill'
 import { billSums } from '@/features/bills/lines'
-import { tagLists } from '@/features/rooms/operations'
+import { tagLists } from '@/features/bills/settling'
 
 /**
  * A room and its bill. Loading the bill also loads the room, because in a hand-tag store the bill is that of the tags

@@ -1,8 +1,8 @@
 import type { RoomTile } from '@contract'
+import { seeRoom } from '@/features/guests/seeRoom'
 import { openLayer, openPage } from '@/frame'
 import { roomMenu, TO_FREE, type Way } from './menu'
 import RoomMenu from './RoomMenu.vue'
-import { seeRoom } from './seeRoom'
 import { useRoomOperations, type RoomHost } from './useRoomOperations'
 
 /** A tile tells whether somebody has the room, but not who. */

@@ -1,7 +1,7 @@
 import type { Id } from '@contract'
 import { longToast, replyOrToast } from '@/common/feedback'
 import { replacingLogin, sendPost } from '@/common/request'
-import { freeOpenCheckouts } from '@/features/rooms/checkoutLock'
+import { freeOpenCheckouts } from '@/features/bills/checkoutLock'
 import { useSession } from '@/store/session'
 
 /** Moves the login to another of the user's stores and lets the live pages know. False, with a toast, when refused. */

@@ -11,7 +11,7 @@ import {
 import { replyOrLongToast, longToast, type FailureTexts } from '@/common/feedback'
 import { sendOnce, type Traced } from '@/common/sendOnce'
 import { Outdated, see, sendSeen, type Seen } from '@/common/seen'
-import { newRoom } from '@/features/rooms/seeRoom'
+import { newRoom } from '@/features/guests/seeRoom'
 import { msg, showModal, waitFor } from '@/frame'
 
 import { CLOCK_CHANGED, isUnchanged, type Clock } from './clock'

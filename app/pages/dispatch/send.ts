@@ -3,7 +3,7 @@ import { askHere } from '@/common/askHere'
 import { newRows, sendOnce } from '@/common/sendOnce'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { ifPermitted, see, sendSeen } from '@/common/seen'
-import type { SeenRoom } from '@/features/rooms/seeRoom'
+import type { SeenRoom } from '@/features/guests/seeRoom'
 import { CLOCK_CHANGED, entryOf } from '@/features/technicians/clock'
 import { clocksInRoom } from '@/features/technicians/requests'
 

@@ -1,7 +1,7 @@
 import type { HandTag } from '@contract'
 import type { Seen } from '@/common/seen'
-import { seeTags } from '@/features/handTags/requests'
-import { seeRoom, type ShownRoom } from '@/features/rooms/seeRoom'
+import { seeRoom, type ShownRoom } from './seeRoom'
+import { seeTags } from './seeTag'
 
 /** The guests to whom a member belongs, as the user saw them: those of a room and its hand tags, or of tags alone. */
 export interface BindPlace {

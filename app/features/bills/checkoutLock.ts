@@ -4,7 +4,7 @@ import { dataOf, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
 import { device } from '@/device'
 import { emit, on, usePage } from '@/frame'
 import { useSession } from '@/store/session'
-import type { Bill } from './operations'
+import type { Bill } from './settling'
 
 /**
  * How long to wait before sending a release again: after no reply, and after a refusal, whose cause takes longer to
