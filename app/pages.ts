@@ -28,10 +28,6 @@ export const pages = {
     title: '门店列表',
     pullDown: true,
   }),
-  'pages/common/screenDefault': page(() => import('./pages/common/screenDefault.vue'), {
-    title: '通用的筛选页面',
-    ...layer,
-  }),
   'pages/common/chooseTime': page(() => import('./pages/common/chooseTime.vue'), {
     title: '选择时间跨度',
     ...layer,
@@ -114,8 +110,6 @@ export const pages = {
     pullDown: true,
     msgPopup: true,
   }),
-  'pages/quickItem/roomTech/room': page(() => import('./pages/quickItem/roomTech/room.vue'), { title: '' }),
-  'pages/quickItem/roomTech/tech': page(() => import('./pages/quickItem/roomTech/tech.vue'), { title: '' }),
   'pages/quickItem/roomTech/roomSetting': page(() => import('./pages/quickItem/roomTech/roomSetting.vue'), {
     title: '个性化设置',
     msgPopup: true,
@@ -344,7 +338,6 @@ export const pages = {
     pullDown: true,
   }),
   'pages/work/replacePro': page(() => import('./pages/work/replacePro.vue'), { title: '更换项目' }),
-  'pages/work/moreOption': page(() => import('./pages/work/moreOption.vue'), layer),
   'pages/work/addClock': page(() => import('./pages/work/addClock.vue'), { title: '加钟', ...layer }),
   'pages/work/preregistration': page(() => import('./pages/work/preregistration.vue'), { title: '预约登记' }),
   'pages/work/shopping': page(() => import('./pages/work/shopping.vue'), {
@@ -360,7 +353,6 @@ export const pages = {
   'pages/work/reportClock': page(() => import('./pages/work/reportClock.vue'), { title: '报钟', ...layer }),
   'pages/work/customPage': page(() => import('./pages/work/customPage.vue'), layer),
   'pages/work/customPage2': page(() => import('./pages/work/customPage2.vue'), layer),
-  'pages/work/guestCome': page(() => import('./pages/work/guestCome.vue'), { title: '预约入客' }),
   'pages/work/roomChange': page(() => import('./pages/work/roomChange.vue'), { title: '技师换房' }),
   'pages/work/setReportClock': page(() => import('./pages/work/setReportClock.vue'), { title: '安排报钟' }),
   'pages/createCall/index': page(() => import('./pages/createCall/index.vue'), {
@@ -438,34 +430,6 @@ export const pages = {
   'pages/staffCommission/chooseCard': page(() => import('./pages/staffCommission/chooseCard.vue'), {
     title: '选择卡类型',
   }),
-  'pages/quickItem/deduct/index': page(() => import('./pages/quickItem/deduct/index.vue'), {
-    title: '提成汇总',
-    ownHeader: true,
-    pullDown: true,
-  }),
-  'pages/quickItem/deduct/upClock': page(() => import('./pages/quickItem/deduct/upClock.vue'), {
-    title: '上钟明细',
-    ownHeader: true,
-  }),
-  'pages/quickItem/deduct/reception': page(() => import('./pages/quickItem/deduct/reception.vue'), {
-    title: '接待明细',
-    ownHeader: true,
-  }),
-  'pages/quickItem/deduct/sale': page(() => import('./pages/quickItem/deduct/sale.vue'), {
-    title: '销售明细',
-    ownHeader: true,
-  }),
-  'pages/quickItem/deduct/card': page(() => import('./pages/quickItem/deduct/card.vue'), {
-    title: '充卡明细',
-    ownHeader: true,
-  }),
-  'pages/quickItem/deduct/detail': page(() => import('./pages/quickItem/deduct/detail.vue'), {
-    title: '消费详情',
-  }),
-  'pages/quickItem/deduct/chooseCate': page(() => import('./pages/quickItem/deduct/chooseCate.vue'), {
-    title: '选择类目',
-    ...layer,
-  }),
 
   /* Stock taking */
 
@@ -495,12 +459,6 @@ export const pages = {
 
   /* Messages and approvals */
 
-  'pages/msg/msgIndex': page(() => import('./pages/msg/msgIndex.vue'), {
-    title: '消息',
-    ownHeader: true,
-    pullDown: true,
-  }),
-  'pages/todo': page(() => import('./pages/todo.vue'), { title: '待办', pullDown: true }),
   'pages/mrwPage/todoBillBCDetails': page(() => import('./pages/mrwPage/todoBillBCDetails.vue'), {
     ownHeader: true,
   }),
@@ -531,7 +489,6 @@ export const pages = {
     ownHeader: true,
     pullDown: true,
   }),
-  'pages/store': page(() => import('./pages/store.vue'), { title: 'Merrowin', pullDown: true }),
   'pages/mine': page(() => import('./pages/mine.vue'), { title: '我的', ownHeader: true, pullDown: true }),
   'pages/mrwPage/store/home': page(() => import('./pages/mrwPage/store/home.vue'), {
     title: '巡店',
@@ -647,10 +604,6 @@ export const pages = {
     () => import('./pages/mrwPage/report/dataPermissions/index.vue'),
     { title: '数据权限' },
   ),
-  'pages/mrwPage/report/synchronizeStores': page(
-    () => import('./pages/mrwPage/report/synchronizeStores.vue'),
-    { title: '同步门店', ownHeader: true },
-  ),
   'pages/mrwPage/report/closeStore': page(() => import('./pages/mrwPage/report/closeStore/index.vue'), {
     title: '关闭门店',
     ownHeader: true,
@@ -665,4 +618,54 @@ export const pages = {
   'pages/mrwPage/report/chooseAccount': page(() => import('./pages/mrwPage/report/chooseAccount.vue'), {
     title: '选择门店',
   }),
+
+  /* Complete pages that nothing in the app opens, or only another of these */
+
+  'pages/common/screenDefault': page(() => import('./pages/common/screenDefault.vue'), {
+    title: '通用的筛选页面',
+    ...layer,
+  }),
+  'pages/quickItem/roomTech/room': page(() => import('./pages/quickItem/roomTech/room.vue'), { title: '' }),
+  'pages/quickItem/roomTech/tech': page(() => import('./pages/quickItem/roomTech/tech.vue'), { title: '' }),
+  'pages/work/moreOption': page(() => import('./pages/work/moreOption.vue'), layer),
+  'pages/work/guestCome': page(() => import('./pages/work/guestCome.vue'), { title: '预约入客' }),
+  'pages/quickItem/deduct/index': page(() => import('./pages/quickItem/deduct/index.vue'), {
+    title: '提成汇总',
+    ownHeader: true,
+    pullDown: true,
+  }),
+  'pages/quickItem/deduct/upClock': page(() => import('./pages/quickItem/deduct/upClock.vue'), {
+    title: '上钟明细',
+    ownHeader: true,
+  }),
+  'pages/quickItem/deduct/reception': page(() => import('./pages/quickItem/deduct/reception.vue'), {
+    title: '接待明细',
+    ownHeader: true,
+  }),
+  'pages/quickItem/deduct/sale': page(() => import('./pages/quickItem/deduct/sale.vue'), {
+    title: '销售明细',
+    ownHeader: true,
+  }),
+  'pages/quickItem/deduct/card': page(() => import('./pages/quickItem/deduct/card.vue'), {
+    title: '充卡明细',
+    ownHeader: true,
+  }),
+  'pages/quickItem/deduct/detail': page(() => import('./pages/quickItem/deduct/detail.vue'), {
+    title: '消费详情',
+  }),
+  'pages/quickItem/deduct/chooseCate': page(() => import('./pages/quickItem/deduct/chooseCate.vue'), {
+    title: '选择类目',
+    ...layer,
+  }),
+  'pages/msg/msgIndex': page(() => import('./pages/msg/msgIndex.vue'), {
+    title: '消息',
+    ownHeader: true,
+    pullDown: true,
+  }),
+  'pages/todo': page(() => import('./pages/todo.vue'), { title: '待办', pullDown: true }),
+  'pages/store': page(() => import('./pages/store.vue'), { title: 'Merrowin', pullDown: true }),
+  'pages/mrwPage/report/synchronizeStores': page(
+    () => import('./pages/mrwPage/report/synchronizeStores.vue'),
+    { title: '同步门店', ownHeader: true },
+  ),
 }
