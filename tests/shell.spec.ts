@@ -1,6 +1,5 @@
-import { execFileSync } from 'node:child_process'
-import { readFileSync } from 'node:fs'
-import { join, resolve } from 'node:path'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join, relative, resolve } from 'node:path'
 import type { Device } from '../app/device'
 import { billOf } from '../backend/testing/bill'
 import { expect, listening, open, people, pullDown, signIn, toast } from './support/fixtures'
@@ -319,10 +318,17 @@ test('the committed projects are what the command writes, and hold the rights th
 }) => {
   const root = resolve(import.meta.dirname, '..')
   const read = (path: string) => readFileSync(join(project, path), 'utf8')
-  const committed = execFileSync('git', ['ls-files', 'android', 'ios'], { cwd: root, encoding: 'utf8' })
+  const written =
+    /assets\/(public|capacitor)|capacitor-cordova|App\/App\/(public|capacitor)|config\.xml|build\/|\.gradle\//
+  const committed = ['android', 'ios'].flatMap((platform) =>
+    readdirSync(join(root, platform), { recursive: true, withFileTypes: true })
+      .filter((entry) => entry.isFile())
+      .map(({ parentPath, name }) => relative(root, join(parentPath, name)))
+      .filter((path) => !written.test(path)),
+  )
   // The id that the chat app has given is the publisher's own.
   const ownId = (text: string) => text.replace(/(CHAT_APP_SCHEME = ).*/g, '$1')
-  for (const path of committed.trim().split('\n'))
+  for (const path of committed)
     expect(ownId(read(path)), path).toBe(ownId(readFileSync(join(root, path), 'utf8')))
 
   const manifest = read('android/app/src/main/AndroidManifest.xml')
