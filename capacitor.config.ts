@@ -1,4 +1,3 @@
-import type { CapacitorConfig } from '@capacitor/cli'
 import packageJson from './package.json' with { type: 'json' }
 
 /** Only the demo, in a network of one's own, is reached without https. */
@@ -28,4 +27,4 @@ export default {
     // Dark signs on the app's light ground, whatever look the phone has.
     SystemBars: { style: 'LIGHT' },
   },
-} satisfies CapacitorConfig
+}

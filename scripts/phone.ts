@@ -47,8 +47,14 @@ await rewrite('ios/App/App.xcodeproj/project.pbxproj', {
   'CHAT_APP_SCHEME = ': env.VITE_CHAT_APP_ID || 'com.brevik.tallora',
 })
 
-// Capacitor's command needs a newer version of Node than the rest of the project.
-const { status } = spawnSync('npx', ['-y', '-p', 'node@22', '-c', 'cap sync'], {
+// Only this command needs these packages, and a newer version of Node than the rest of the project.
+const packages = [
+  'node@22',
+  `@capacitor/cli@${packageJson.dependencies['@capacitor/core']}`,
+  'patch-package@8.0.1',
+]
+const command = ['-y', ...packages.flatMap((name) => ['-p', name]), '-c', 'patch-package && cap sync']
+const { status } = spawnSync('npx', command, {
   cwd: root,
   stdio: 'inherit',
   shell: process.platform === 'win32',
