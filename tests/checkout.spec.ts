@@ -301,20 +301,16 @@ test('what another till has taken of a card, its coupons and vouchers is told be
   await expect(bar(page)).toContainText('已收￥208.00，还应收：￥0.00')
   expect(booked(backend)).toEqual([])
 
-  const full = gold.imported
-  gold.imported = { principal: 100 - balanceOf(backend, '8801'), gift: 0 }
-  await tap(payButton(page))
-  await expect(toast(page)).toHaveText('会员卡余额已变化，请核对后再结账')
-  await expect(bar(page)).toContainText('已收￥100.00，还应收：￥108.00')
-
-  gold.imported = full
-  await tap(payButton(page))
-  await expect(bar(page)).toContainText('已收￥208.00，还应收：￥0.00')
   const books = booksOf(world, store)
   for (const held of [...books.all('coupons'), ...books.all('vouchers')]) held.expiresAt = time.now()
   await tap(payButton(page))
   await answer(page, '账单已变化，请核对后再结账。已取消：优惠券（老客50元券）、抵扣券（经典足疗）。')
   await expect(bar(page)).toContainText('已收￥401.28，还应收：￥0.00')
+
+  gold.imported = { principal: 100 - balanceOf(backend, '8801'), gift: 0 }
+  await tap(payButton(page))
+  await expect(toast(page)).toHaveText('会员卡余额已变化，请核对后再结账')
+  await expect(bar(page)).toContainText('已收￥100.00，还应收：￥301.28')
 
   gold.status = cardStates.frozen
   await tap(payButton(page))

@@ -148,7 +148,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   }
   watch(payments.kindList.data, () => placeCardLine(bill.value, bill.value))
 
-  /** True if the stored bill, its price and the card's money are those that the cashier sees. */
+  /** True if the stored bill and its price are those that the cashier sees, and the card still has what it is to pay. */
   async function isCurrent(now: BillLine[]) {
     const { lines, stored } = bill.value
     if (debtOf(now) !== debtOf(stored) || hasUnknownVoucher(now, lines)) return false
@@ -156,7 +156,8 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     const priced = await steps.priceAgain(bill.value).catch((error: unknown) => {
       if (!(error instanceof Refusal)) throw error
     })
-    return !!priced && isSamePrice(priced, bill.value) && isSameCard(priced, bill.value)
+    const byCard = payments.takenBy(payKindNames.card) ?? 0
+    return !!priced && isSamePrice(priced, bill.value) && byCard <= (steps.termsOf(priced)?.limit ?? 0)
   }
 
   /**
