@@ -118,9 +118,10 @@ test.describe('at the turn of the month', () => {
     backend,
   }) => {
     const page = await owner('首页', 'singleStore')
-    const day = page.waitForRequest('**/getPageStaffStatistics*')
     await expect(income(page)).toContainText('本月目标：850000')
     await expect(income(page).getByRole('img')).not.toHaveAccessibleName('0%')
+    const day = page.waitForRequest('**/getPageStaffStatistics*')
+    await pullDown(page)
     expect((await day).postDataJSON()).toMatchObject({ startTime: '2026-02-28 08:00:00' })
     await expect(top(page)).toContainText('今日技师钟数排名')
 
