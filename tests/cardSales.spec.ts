@@ -307,6 +307,13 @@ test('what the store changes about a marked rule is what is sold, and another lo
   await expect(marked(region(page, '充值规则'))).toHaveText('充600送80')
   await toPayment(page)
   await expect(row(page, '充值金额：')).toContainText('600')
+  rule.price = 700
+  await tap(payButton(page))
+  await expect(toast(page)).toHaveText('规则已变更，请返回重新选择')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await goBack(page)
+  await toPayment(page)
+  await expect(row(page, '充值金额：')).toContainText('700')
 
   await page.route('**/getTypeById*', (route) => route.abort(), { times: 1 })
   await open(page, CATALOGUE)

@@ -17,7 +17,7 @@ import {
 } from '@contract'
 import { toArray } from '@/common/formats'
 import { memberLabel } from '@/features/members/texts'
-import { dateIn, type ByKind, type ExtraLine } from './gifts'
+import { dateIn, kinds, offerOf, type ByKind, type ExtraLine } from './gifts'
 
 /** A card type, for its own terms. */
 export interface TypeTerms extends MemberCardType {
@@ -40,6 +40,21 @@ export const priceOf = (terms: Terms) =>
 
 export const monthsOf = ({ periodizationMoney: months }: CardTerms) =>
   Array.isArray(months) ? months : toArray(months).map(Number)
+
+/** What terms cost and give, as a text to compare. */
+export const valueOf = (terms: Terms) =>
+  JSON.stringify([
+    priceOf(terms),
+    terms.totalGiveMoney,
+    terms.accountType,
+    terms.firstAccountMoney,
+    monthsOf(terms),
+    terms.goodItemExpiryDay,
+    kinds.map((kind) => {
+      const { entries, all, choose } = offerOf(terms, kind)
+      return [all, choose, entries.map(({ id, number, validityDay }) => [id, number, validityDay])]
+    }),
+  ])
 
 const isMonthly = ({ accountType }: CardTerms) => same(accountType, giftTimings.monthly)
 

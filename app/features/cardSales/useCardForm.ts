@@ -3,15 +3,27 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { isOn, staffLabel } from '@/common/formats'
 import { useLoad } from '@/common/load'
 import { toastIfThrown } from '@/common/feedback'
+import { see } from '@/common/seen'
 import { emit, msg, openPage, usePage, type ParamsOf } from '@/frame'
 import { useSession } from '@/store/session'
 import { useStoreSettings } from '@/store/settings'
 import { kindNames, kinds, offerOf, type ByKind, type ExtraLine } from './gifts'
-import type { Sale, Terms } from './order'
+import { valueOf, type Sale, type Terms } from './order'
 import { getRuleById, getTypeById } from './requests'
 
 /** Names a rule, or a card type for its own terms. Their ids may be alike. */
 export const keyOf = (terms?: Terms) => terms && `${terms.isType ? 'type' : 'rule'} ${terms.id}`
+
+const readTerms = ({ id, isType }: Terms): Promise<Terms> => (isType ? getTypeById(id) : getRuleById(id))
+
+/** The store may change its terms while the buyer is paying; the order would then be refused. */
+const seeTerms = (terms: Terms) =>
+  see('record', {
+    name: '规则',
+    shown: terms,
+    read: () => readTerms(terms),
+    change: (before: Terms, now: Terms) => valueOf(before) !== valueOf(now) && '规则已变更，请返回重新选择',
+  })
 
 interface Host {
   /** What can be marked. */
@@ -36,10 +48,7 @@ function useTerms({ entries, keepsOnlyEntry }: Host) {
   watch(entries, (all) => all.some(isMarked) || (markedKey.value = undefined))
 
   // The entry is the question, not just its id: when the store changes a marked rule, its terms are read anew.
-  const load = useLoad(async (entry?: Terms): Promise<Terms | undefined> => {
-    if (!entry) return undefined
-    return entry.isType ? getTypeById(entry.id) : getRuleById(entry.id)
-  }, inForce)
+  const load = useLoad(async (entry?: Terms) => entry && readTerms(entry), inForce)
   const terms = load.data
 
   const takenIds = reactive<ByKind<Id[]>>({ item: [], goods: [] })
@@ -132,8 +141,9 @@ export function useCardForm(host: Host) {
       now: Date.now(),
     }),
     /** Leads to the payment. A form that was paid for closes: it would be sold twice. */
-    async checkOut(sale: ParamsOf<'pages/storeOperations/rechargeCardOrCardCheckout'>) {
-      if (!(await openPage('pages/storeOperations/rechargeCardOrCardCheckout', sale))) return
+    async checkOut(sale: Omit<ParamsOf<'pages/storeOperations/rechargeCardOrCardCheckout'>, 'terms'>) {
+      const terms = seeTerms(chosen.terms.value!)
+      if (!(await openPage('pages/storeOperations/rechargeCardOrCardCheckout', { ...sale, terms }))) return
       emit('memberChanged', { cards: true })
       page.closePage()
     },
