@@ -50,7 +50,7 @@ export function browserDevice(pushAddress: string): Device {
       const scanner = await waitFor(import('./CodeScanner.vue')).catch(() => {
         throw new Error('无法打开扫码，请检查网络')
       })
-      return openLayer<string>(scanner.default, {})
+      return openLayer(scanner.default, {})
     },
     openOutside,
     call: (number) => location.assign(`tel:${number.replace(/[^\d+]/g, '')}`),

@@ -4,6 +4,7 @@ import type { Modal } from './modal'
 import ModalDialog from './ModalDialog.vue'
 import { thisPage, waitFor } from './page'
 import { appLayers, newKey, topPage, type Layer } from './stack'
+import type { ParamsOfComponent, ResultOfComponent } from './table'
 
 let opened = 0
 
@@ -11,11 +12,11 @@ let opened = 0
  * Shows a component over the present page, or over the app itself, until it emits `done`; resolves with that result.
  * If the user goes back instead, it closes and resolves with `undefined`.
  */
-export function openLayer<Result>(
-  component: Component,
-  props: object,
+export function openLayer<Dialog extends Component>(
+  component: Dialog,
+  props: ParamsOfComponent<Dialog>,
   over: 'page' | 'app' = 'page',
-): Promise<Result | undefined> {
+): Promise<ResultOfComponent<Dialog> | undefined> {
   const layers = (over === 'page' && !isAppHeld() && topPage()?.layers) || appLayers
   opened++
   return new Promise((resolve) => {
@@ -27,7 +28,7 @@ export function openLayer<Result>(
         const at = layers.indexOf(layer)
         if (at < 0) return
         layers.splice(at, 1)
-        resolve(result as Result | undefined)
+        resolve(result as ResultOfComponent<Dialog> | undefined)
       },
     }
     layers.push(layer)
@@ -38,7 +39,7 @@ export function openLayer<Result>(
  * Covers the whole app with a component until the returned function is called, for work that the user must not walk
  * away from. Neither taps nor the back button get past it; dialogs that open meanwhile lie above it.
  */
-export function holdApp(component: Component, props: object) {
+export function holdApp<Cover extends Component>(component: Cover, props: ParamsOfComponent<Cover>) {
   const layer: Layer = { key: newKey(), component: markRaw(component), props, holds: true, close: () => {} }
   opened++
   appLayers.push(layer)
@@ -62,14 +63,14 @@ export async function ifStillHere<T>(answer: Promise<T>): Promise<T | undefined>
 
 /** Shows a dialog; returns true if the user confirmed. */
 export const showModal = async (modal: Modal, over?: 'app') =>
-  (await openLayer<boolean>(ModalDialog, modal, over)) === true
+  (await openLayer(ModalDialog, modal, over)) === true
 
 /**
  * Lets the user choose from a list at the bottom of the screen. `chosen` is the present choice; returns the index of
  * the new one, or `undefined`.
  */
 export const chooseFrom = (names: string[], title?: string, chosen?: number) =>
-  openLayer<number>(ActionSheet, { names, title, chosen })
+  openLayer(ActionSheet, { names, title, chosen })
 
 /** Lets the back button close a sheet that stands in a page's own template. */
 export function useLayer(open: Ref<boolean>, { onTop = false } = {}) {

@@ -8,14 +8,14 @@ import {
   type VNode,
 } from 'vue'
 import type { pages } from '../pages'
-import type { PageDef, ParamsOfPage, ResultOfPage, WindowStyle } from './table'
+import type { PageDef, ParamsOfComponent, ResultOfComponent, WindowStyle } from './table'
 import { msg } from './toast'
 import { beginWait } from './waiting'
 
 type Table = typeof pages
 export type Route = keyof Table
-export type ParamsOf<K extends Route> = Table[K] extends PageDef<infer Page> ? ParamsOfPage<Page> : never
-export type ResultOf<K extends Route> = Table[K] extends PageDef<infer Page> ? ResultOfPage<Page> : never
+export type ParamsOf<K extends Route> = Table[K] extends PageDef<infer Page> ? ParamsOfComponent<Page> : never
+export type ResultOf<K extends Route> = Table[K] extends PageDef<infer Page> ? ResultOfComponent<Page> : never
 /** The parameters may be left out if the page requires none. */
 export type ParamsArg<K extends Route> =
   Record<never, never> extends ParamsOf<K> ? [params?: ParamsOf<K>] : [params: ParamsOf<K>]

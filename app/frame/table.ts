@@ -21,10 +21,10 @@ export interface WindowStyle {
 }
 
 type PropsOf<Page> = Page extends new (...args: never[]) => { $props: infer Props } ? Props : never
-/** A page's parameters: its props, without those that every component has. */
-export type ParamsOfPage<Page> = Omit<PropsOf<Page>, keyof PublicProps | 'onDone'>
-/** A page's result: what it emits as `done`. */
-export type ResultOfPage<Page> = 'onDone' extends keyof PropsOf<Page>
+/** The parameters of a page or dialog: its props, without those that every component has. */
+export type ParamsOfComponent<Page> = Omit<PropsOf<Page>, keyof PublicProps | 'onDone'>
+/** The result of a page or dialog: what it emits as `done`. */
+export type ResultOfComponent<Page> = 'onDone' extends keyof PropsOf<Page>
   ? PropsOf<Page> extends { onDone?: (result: infer Result) => unknown }
     ? Result
     : never

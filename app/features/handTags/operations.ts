@@ -50,7 +50,7 @@ export function useIssuing(settled: (issued: boolean) => unknown) {
         return false
       }
     }
-    const cancelled = (await openLayer<boolean>(IssueDialog, { form, submit })) === false
+    const cancelled = (await openLayer(IssueDialog, { form, submit })) === false
     if (cancelled) forget()
   }
 }

@@ -50,7 +50,8 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
     const group = await ifStillHere(readGroup(tag).then((tags) => Promise.all(tags.map(readStay)))).catch(
       toastReason,
     )
-    if (!group) return undefined
+    const own = group?.find(({ id }) => same(id, tag.id))
+    if (!group || !own) return undefined
 
     // The latest attempt. It counts even if the user left the dialog before the reply.
     let sent: ReturnType<typeof send> | undefined
@@ -58,7 +59,6 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
       sent = send({ handCode: tag.handCode, tags, returnReason })
       return (await sent).closes
     }
-    const own = group.find(({ id }) => same(id, tag.id))
     await openLayer(ReturnDialog, { tag: own, group, submit })
     const outcome = await sent
     if (!outcome?.request) return undefined

@@ -49,6 +49,6 @@ export function useCardCheck() {
       return true
     }
     const props = { phone: card.phone ?? '', ways, secondsLeft, sendCode: () => sendCode(card), verify }
-    return (await openLayer<boolean>(VerificationCode, props)) ? proof : undefined
+    return (await openLayer(VerificationCode, props)) ? proof : undefined
   }
 }

@@ -114,7 +114,7 @@ export function usePayments(payable: Payable) {
     const card = isCardKind(kind) ? payable.card?.() : undefined
     const most = Math.min(roomFor(payable.due(), received.value - own, own), card?.limit ?? Infinity)
     const props = { name: kind.name, start: Math.min(own, most), most, balance: card?.balance }
-    const cents = await openLayer<number>(PayKeypad, props)
+    const cents = await openLayer(PayKeypad, props)
     if (cents === undefined || cents === takenBy(kind.name)) return
     // The card may be there for its discount alone, so its line stays.
     if (cents || isCardKind(kind)) put(kind, cents, true)
@@ -140,7 +140,7 @@ export function usePayments(payable: Payable) {
     const cents = rest.value
     const byCard = (takenBy(payKindNames.card) ?? 0) + cents
     const able = kinds.value.filter((kind) => !isCardKind(kind) || byCard <= (payable.card?.()?.limit ?? 0))
-    const kind = await openLayer<PayKind>(KindChooser, { kinds: able, cents })
+    const kind = await openLayer(KindChooser, { kinds: able, cents })
     if (kind) put(kind, (takenBy(kind.name) ?? 0) + cents)
     return !!kind
   }

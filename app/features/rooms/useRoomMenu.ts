@@ -21,7 +21,7 @@ export function useRoomMenu(board: RoomHost) {
   async function open(room: RoomTile, way: Way) {
     const { showHomeName, storeModel } = board.settings
     const known = { ...room, ...seeTile(room) }
-    const id = await openLayer<number>(RoomMenu, {
+    const id = await openLayer(RoomMenu, {
       title: `${showHomeName ? room.name : `${room.code}号`}房间操作`,
       operations: roomMenu(known, storeModel, board.allButtonPower, way),
     })

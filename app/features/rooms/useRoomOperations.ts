@@ -98,7 +98,7 @@ export function useRoomOperations(host: RoomHost) {
       return tried(done) || failedBy(call, Outdated)
     }
     const { storeModel } = host.settings
-    const cancelled = (await openLayer<boolean>(CheckIn, { form: mine.form, storeModel, submit })) === false
+    const cancelled = (await openLayer(CheckIn, { form: mine.form, storeModel, submit })) === false
     if (cancelled) mine.roomId = undefined
   }
 
