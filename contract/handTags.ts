@@ -7,7 +7,6 @@ export const handStates = { free: 0, inUse: 1, locked: 3 } as const
 
 /** The operations on a tag. A person may do one if their menu "手牌管理" has a child whose `sort` is its number. */
 export const handOps = {
-  page: 0,
   detail: 1,
   issue: 2,
   remark: 3,
@@ -21,8 +20,7 @@ export const handOps = {
 } as const
 
 /** The names of the operations in menus. */
-export const handOperations: Record<number, string> = {
-  [handOps.page]: '页面',
+export const handOperations = {
   [handOps.detail]: '详情',
   [handOps.issue]: '发牌',
   [handOps.remark]: '备注',
@@ -33,7 +31,8 @@ export const handOperations: Record<number, string> = {
   [handOps.settleOne]: '单手牌结账',
   [handOps.unlock]: '解锁',
   [handOps.takeBack]: '退牌',
-}
+} as const
+export type HandOp = keyof typeof handOperations
 
 /** The reasons for returning a tag, as they are sent. */
 export const returnReasons = { mistake: '发错牌', leaves: '有事不消费了', paid: '已结账退牌' } as const

@@ -40,7 +40,7 @@ export const boardOps = {
 } as const
 
 /** The names of the operations in menus. */
-export const boardOperations: Record<number, string> = {
+export const boardOperations = {
   [boardOps.openRoom]: '接待开房',
   [boardOps.dispatch]: '调派技师',
   [boardOps.changeState]: '修改房态',
@@ -78,4 +78,5 @@ export const boardOperations: Record<number, string> = {
   [boardOps.cancelRoomBooking]: '取消订房',
   [boardOps.bindMember]: '关联会员',
   [boardOps.bindRoomCard]: '绑定房卡',
-}
+} as const
+export type BoardOp = keyof typeof boardOperations

@@ -26,7 +26,7 @@ export const clockOps = {
 } as const
 
 /** The names of the operations in menus. */
-export const clockOpNames: Record<number, string> = {
+export const clockOpNames = {
   [clockOps.book]: '预约登记',
   [clockOps.giveBack]: '客人退钟',
   [clockOps.end]: '下钟',
@@ -44,7 +44,7 @@ export const clockOpNames: Record<number, string> = {
   [clockOps.call]: '新增呼叫',
   [clockOps.arrange]: '安排报钟',
   [clockOps.replaceTag]: '更换手牌',
-}
+} as const
 
 /** The service that a technician performs or was sent to. Times are "YYYY-MM-DD HH:mm:ss". */
 export interface OwnService {

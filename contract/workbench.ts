@@ -66,6 +66,50 @@ export interface MenuNode {
   children?: MenuNode[]
 }
 
+/**
+ * The operations that the app knows on the workbench. The backend calls a room's and a tag's alike, "新增消费" and
+ * "结账"; only the numbers of their tiles tell them apart.
+ */
+export type WorkbenchOperation =
+  | '房态技师'
+  | '开房'
+  | '调派'
+  | '房间消费'
+  | '房间结账'
+  | '退房'
+  | '新增呼叫'
+  | '呼叫服务员'
+  | '绑定会员'
+  | '打扫房间'
+  | '房扫提成'
+  | '房间联房'
+  | '房间预离'
+  | '房间测试'
+  | '手牌管理'
+  | '发牌'
+  | '手牌消费'
+  | '手牌结账'
+  | '退牌'
+  | '手牌联牌'
+  | '会员查询'
+  | '办卡'
+  | '充值'
+  | '存酒'
+  | '取酒'
+  | '存取酒明细'
+  | '预约登记'
+  | '预约信息'
+  | '客人等待'
+  | '我的预约'
+  | '我的等待'
+  | '技师预离'
+  | '我的排班'
+  | '提成汇总'
+  | '考勤打卡'
+  | '代打卡'
+  | '打卡设置'
+  | '实时数据'
+
 /** An element of the workbench: 1 search, 2 the grid of operations, 3 to 13 one card each. */
 export interface HomeElement {
   id: Id

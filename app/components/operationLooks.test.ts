@@ -1,13 +1,11 @@
-import { boardOperations } from '@contract'
 import { expect, it } from 'vitest'
 import { lookOf, operationLooks } from './operationLooks'
 
-it('gives every icon and every name one meaning', () => {
-  const twice = (all: unknown[]) => all.filter((one, index) => all.indexOf(one) !== index)
-  expect(twice(operationLooks.map(([icon]) => icon))).toEqual([])
-  expect(twice(operationLooks.flatMap(([_icon, _tone, ...names]) => names))).toEqual([])
+it('gives every icon one meaning', () => {
+  const icons = Object.values(operationLooks).flatMap((look) => (typeof look === 'string' ? [] : look[0]))
+  expect(icons.filter((icon, index) => icons.indexOf(icon) !== index)).toEqual([])
 })
 
-it('knows every operation of the boards', () => {
-  expect(Object.values(boardOperations).filter((name) => !lookOf(name))).toEqual([])
+it('shows an operation that the app doesn’t know without an icon', () => {
+  expect(['房间消费', '泳池', 'constructor'].map((name) => !!lookOf(name))).toEqual([true, false, false])
 })

@@ -15,8 +15,8 @@ export const settling: Right[] = [
   { menu: '手牌管理', child: '结账' },
   { menu: '手牌管理', child: '手牌组结账' },
   { menu: '手牌管理', child: '单手牌结账' },
-  tiles.tagCheckout,
-  tiles.roomCheckout,
+  tiles.手牌结账,
+  tiles.房间结账,
 ]
 export const changingPlans: Right = { menu: '手牌管理', child: '结账切换折扣方案' }
 

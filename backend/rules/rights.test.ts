@@ -16,8 +16,8 @@ it.each<[Right[], string]>([
   [[{ menu: '手牌管理', child: '结账' }], 'all owner'],
   [[{ menu: '手牌管理', child: 1 }], 'all noTill owner'],
   [[{ menu: '实时数据', child: 1 }], 'owner'],
-  [[tiles.cleaning], 'all noTill technician owner'],
-  [[tiles.roomCheckout], 'all owner'],
+  [[tiles.打扫房间], 'all noTill technician owner'],
+  [[tiles.房间结账], 'all owner'],
   [[boardOps.checkOut, { menu: '排钟信息' }], 'all noTill technician owner'],
 ])('%j is granted to: %s', (rights, granted) => {
   const asking = ['all', 'noTill', 'technician', 'none', 'owner'] as const

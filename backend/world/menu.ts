@@ -1,19 +1,25 @@
-import { boardOperations, clockOpNames, handOperations, type MenuNode } from '@contract'
+import {
+  boardOperations,
+  clockOpNames,
+  handOperations,
+  type MenuNode,
+  type MenuRights,
+  type TopRight,
+} from '@contract'
 import { hasTags } from './derive'
 import type { Right, Staff } from './records/staff'
 import type { Store } from './records/stores'
 
-type Operations = Record<string, number>
-
-const BOARDS = '房态技师'
-
-const byName = (names: Record<number, string>): Operations =>
-  Object.fromEntries(Object.entries(names).map(([sort, name]) => [name, Number(sort)]))
+const byName = <Name extends string>(names: Record<number, Name>) =>
+  Object.fromEntries(Object.entries(names).map(([sort, name]) => [name, Number(sort)])) as Record<
+    Name,
+    number
+  >
 
 /** Every operation that a store can grant: by group, each name with its number in that group. */
-const catalogue: Record<string, Operations> = {
-  [BOARDS]: { 房态页面: 0, 技师页面: 0, ...byName(boardOperations) },
-  手牌管理: { ...byName(handOperations), 结账: 12, 结账切换折扣方案: 13 },
+const catalogue: { [Top in TopRight]: Record<MenuRights[Top], number> } = {
+  房态技师: { 房态页面: 0, 技师页面: 0, ...byName(boardOperations) },
+  手牌管理: { 页面: 0, ...byName(handOperations), 结账: 12, 结账切换折扣方案: 13 },
   排钟信息: byName(clockOpNames),
   会员查询: {},
   办卡: {},
@@ -26,12 +32,14 @@ const catalogue: Record<string, Operations> = {
   预约登记: {},
   我的预约: {},
   我的等待: {},
+  房间联房: {},
+  手牌联牌: {},
 }
 
-const technicianGroups = ['排钟信息', '提成汇总', '我的排班', '考勤打卡', '我的预约', '我的等待']
+const technicianGroups: TopRight[] = ['排钟信息', '提成汇总', '我的排班', '考勤打卡', '我的预约', '我的等待']
 
-const nodes = (groups: Record<string, Operations>): MenuNode[] =>
-  Object.entries(groups).map(([nameCn, operations], i) => ({
+const nodes = (): MenuNode[] =>
+  Object.entries(catalogue).map(([nameCn, operations], i) => ({
     nameCn,
     sort: i + 1,
     children: Object.entries(operations).map(([name, sort]) => ({ nameCn: name, sort, children: [] })),
@@ -39,7 +47,7 @@ const nodes = (groups: Record<string, Operations>): MenuNode[] =>
 
 /** True if a right stands for this top node of the menu, or for this child of it. */
 export function standsFor(right: Right, top: MenuNode, node?: MenuNode) {
-  if (typeof right === 'number') return top.nameCn === BOARDS && node?.sort === right
+  if (typeof right === 'number') return top.nameCn === '房态技师' && node?.sort === right
   if (!('menu' in right) || right.menu !== top.nameCn) return false
   return node ? right.child === node.nameCn || right.child === node.sort : right.child === undefined
 }
@@ -48,8 +56,10 @@ export function standsFor(right: Right, top: MenuNode, node?: MenuNode) {
 export function menuFor({ rights, withheld = [] }: Staff, store: Store): MenuNode[] {
   if (rights === 'none') return []
   const isGranted = (top: MenuNode, node?: MenuNode) => !withheld.some((right) => standsFor(right, top, node))
-  return nodes(catalogue)
+  return nodes()
     .filter((top) => hasTags(store) || top.nameCn !== '手牌管理')
-    .filter((top) => (rights === 'all' || technicianGroups.includes(top.nameCn)) && isGranted(top))
+    .filter(
+      (top) => (rights === 'all' || technicianGroups.some((name) => name === top.nameCn)) && isGranted(top),
+    )
     .map((top) => ({ ...top, children: top.children?.filter((node) => isGranted(top, node)) }))
 }

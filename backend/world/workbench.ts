@@ -1,3 +1,4 @@
+import type { WorkbenchOperation } from '@contract'
 import { hasTags, isTechnician } from './derive'
 import type { Right, Staff } from './records/staff'
 import type { Store } from './records/stores'
@@ -7,69 +8,84 @@ interface Offer {
   id: number
   name: string
 }
+interface Tile {
+  tile: number
+  /** As phones get it; by default the operation's own name. */
+  name?: string
+}
 interface Group {
   name: string
   tiles: Offer[]
 }
 
 const roomTiles = {
-  boards: { tile: 50, name: '房态技师' },
-  checkIn: { tile: 51, name: '开房' },
-  dispatch: { tile: 52, name: '调派' },
-  roomCheckout: { tile: 55, name: '结账' },
-  vacate: { tile: 56, name: '退房' },
-  newCall: { tile: 57, name: '新增呼叫' },
-  callWaiter: { tile: 58, name: '呼叫服务员' },
-  roomOrder: { tile: 59, name: '新增消费' },
-  bindMember: { tile: 60, name: '绑定会员' },
-  cleaning: { tile: 61, name: '打扫房间' },
-  cleaningPay: { tile: 62, name: '房扫提成' },
-  joinRooms: { tile: 63, name: '房间联房' },
-  roomsLeaving: { tile: 64, name: '房间预离' },
-  testRooms: { tile: 65, name: '房间测试' },
+  房态技师: { tile: 50 },
+  开房: { tile: 51 },
+  调派: { tile: 52 },
+  房间结账: { tile: 55, name: '结账' },
+  退房: { tile: 56 },
+  新增呼叫: { tile: 57 },
+  呼叫服务员: { tile: 58 },
+  房间消费: { tile: 59, name: '新增消费' },
+  绑定会员: { tile: 60 },
+  打扫房间: { tile: 61 },
+  房扫提成: { tile: 62 },
+  房间联房: { tile: 63 },
+  房间预离: { tile: 64 },
+  房间测试: { tile: 65 },
 }
 const tagTiles = {
-  handTags: { tile: 43, name: '手牌管理' },
-  issueTag: { tile: 44, name: '发牌' },
-  tagOrder: { tile: 45, name: '新增消费' },
-  tagCheckout: { tile: 46, name: '结账' },
-  returnTag: { tile: 47, name: '退牌' },
-  joinTags: { tile: 48, name: '手牌联牌' },
+  手牌管理: { tile: 43 },
+  发牌: { tile: 44 },
+  手牌消费: { tile: 45, name: '新增消费' },
+  手牌结账: { tile: 46, name: '结账' },
+  退牌: { tile: 47 },
+  手牌联牌: { tile: 48 },
 }
 const memberTiles = {
-  members: { tile: 30, name: '会员查询' },
-  newCard: { tile: 31, name: '办卡' },
-  recharge: { tile: 32, name: '充值' },
-  depositWine: { tile: 33, name: '存酒' },
-  withdrawWine: { tile: 34, name: '取酒' },
-  wineHistory: { tile: 35, name: '存取酒明细' },
+  会员查询: { tile: 30 },
+  办卡: { tile: 31 },
+  充值: { tile: 32 },
+  存酒: { tile: 33 },
+  取酒: { tile: 34 },
+  存取酒明细: { tile: 35 },
 }
 const guestTiles = {
-  newBooking: { tile: 20, name: '预约登记' },
-  bookings: { tile: 21, name: '预约信息' },
-  waiting: { tile: 22, name: '客人等待' },
-  ownBookings: { tile: 23, name: '我的预约' },
-  ownWaiting: { tile: 24, name: '我的等待' },
+  预约登记: { tile: 20 },
+  预约信息: { tile: 21 },
+  客人等待: { tile: 22 },
+  我的预约: { tile: 23 },
+  我的等待: { tile: 24 },
 }
 const staffTiles = {
-  techniciansLeaving: { tile: 10, name: '技师预离' },
-  schedule: { tile: 11, name: '我的排班' },
-  commissions: { tile: 12, name: '提成汇总' },
-  punch: { tile: 13, name: '考勤打卡' },
-  punchForOthers: { tile: 14, name: '代打卡' },
-  punchSettings: { tile: 15, name: '打卡设置' },
+  技师预离: { tile: 10 },
+  我的排班: { tile: 11 },
+  提成汇总: { tile: 12 },
+  考勤打卡: { tile: 13 },
+  代打卡: { tile: 14 },
+  打卡设置: { tile: 15 },
 }
 const dataTiles = {
-  figures: { tile: 1, name: '实时数据' },
+  实时数据: { tile: 1 },
 }
 /** Every operation of the workbench. Being granted one also gives the right to what it opens. */
-export const tiles = { ...roomTiles, ...tagTiles, ...memberTiles, ...guestTiles, ...staffTiles, ...dataTiles }
+export const tiles: Record<WorkbenchOperation, Tile> = {
+  ...roomTiles,
+  ...tagTiles,
+  ...memberTiles,
+  ...guestTiles,
+  ...staffTiles,
+  ...dataTiles,
+}
 
-const group = (name: string, members: Record<string, { tile: number; name: string }>): Group => ({
+const group = (name: string, members: Record<string, Tile>): Group => ({
   name,
-  tiles: Object.values(members).map((one) => ({ id: one.tile, name: one.name })),
+  tiles: Object.entries(members).map(([operation, tile]) => ({
+    id: tile.tile,
+    name: tile.name ?? operation,
+  })),
 })
-const numbersOf = (...names: (keyof typeof tiles)[]) => names.map((name) => tiles[name].tile)
+const numbersOf = (...names: WorkbenchOperation[]) => names.map((name) => tiles[name].tile)
 
 const HAND_TAGS = '手牌'
 const groups = [
@@ -101,33 +117,25 @@ const ownClockCards = [11, 12, 9]
 /** What a workbench shows until its user arranges it. A technician may choose only from these. */
 const managerDefaults = {
   tiles: numbersOf(
-    'boards',
-    'techniciansLeaving',
-    'handTags',
-    'roomOrder',
-    'roomCheckout',
-    'newBooking',
-    'waiting',
-    'newCard',
-    'members',
-    'depositWine',
-    'cleaning',
-    'newCall',
-    'punch',
-    'figures',
+    '房态技师',
+    '技师预离',
+    '手牌管理',
+    '房间消费',
+    '房间结账',
+    '预约登记',
+    '客人等待',
+    '办卡',
+    '会员查询',
+    '存酒',
+    '打扫房间',
+    '新增呼叫',
+    '考勤打卡',
+    '实时数据',
   ),
   cards: [3, 5, 6, 4, 7],
 }
 const technicianOffers = {
-  tiles: numbersOf(
-    'punch',
-    'schedule',
-    'ownBookings',
-    'ownWaiting',
-    'commissions',
-    'cleaning',
-    'cleaningPay',
-  ),
+  tiles: numbersOf('考勤打卡', '我的排班', '我的预约', '我的等待', '提成汇总', '打扫房间', '房扫提成'),
   cards: [...ownClockCards, 8, 10, 13],
 }
 

@@ -1,9 +1,10 @@
-import { boardOperations, boardOps as op, type MenuNode } from '@contract'
+import { boardOperations, boardOps as op, type BoardOp, type MenuNode } from '@contract'
 import { nodesFor } from '@/common/menu'
+import type { OperationName } from '@/components/operationLooks'
 
 export interface BoardOperation {
   id: number
-  name: string
+  name: OperationName
 }
 
 /** The operations listed under "常用"; the others are listed under "操作". */
@@ -30,8 +31,8 @@ const frequent: number[] = [
 ]
 
 /** The operations that the user may use, in the given order. `rights` are the children of the menu "房态技师". */
-export const permitted = (ids: number[], rights: MenuNode[]): BoardOperation[] =>
-  ids.flatMap((id) => nodesFor(rights, id).map(() => ({ id, name: boardOperations[id]! })))
+export const permitted = (ids: BoardOp[], rights: MenuNode[]): BoardOperation[] =>
+  ids.flatMap((id) => nodesFor(rights, id).map(() => ({ id, name: boardOperations[id] })))
 
 /** The two sections of an operation menu, without empty ones. */
 export const sections = (operations: BoardOperation[]) =>

@@ -1,8 +1,15 @@
-import { handOperations, handOps as op, handStates, type FullHandTag, type MenuNode } from '@contract'
+import {
+  handOperations,
+  handOps as op,
+  handStates,
+  type FullHandTag,
+  type HandOp,
+  type MenuNode,
+} from '@contract'
 import { nodesFor } from '@/common/menu'
 import type { BoardOperation } from '@/features/boards/operations'
 
-const candidates: Record<number, number[]> = {
+const candidates: Record<number, HandOp[]> = {
   [handStates.free]: [op.issue],
   [handStates.inUse]: [op.leaveRoom, op.enterRoom, op.consume, op.settleOne, op.settleGroup, op.takeBack],
   [handStates.locked]: [op.unlock],
@@ -15,7 +22,7 @@ export function tagMenu(
   isJoined = false,
 ): BoardOperation[] {
   const pointless: number[] = [roomId ? op.enterRoom : op.leaveRoom, ...(isJoined ? [] : [op.settleGroup])]
-  const nameOf = (id: number) => (id === op.settleOne && !isJoined ? '结账' : handOperations[id]!)
+  const nameOf = (id: HandOp) => (id === op.settleOne && !isJoined ? '结账' : handOperations[id])
   return (candidates[handStatus] ?? [])
     .filter((id) => !pointless.includes(id))
     .flatMap((id) => nodesFor(rights, id).map(() => ({ id, name: nameOf(id) })))

@@ -11,6 +11,7 @@ import {
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
 import { amend, Outdated, see, seeAll, sendSeen, stillHolds, type Seen } from '@/common/seen'
+import { MENU_UNREAD, useRights } from '@/common/useRights'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { heldMark, roomsToTake, seeRoom, type SeenRoom } from '@/features/guests/seeRoom'
 import { seeTag, type Stay } from '@/features/guests/seeTag'
@@ -18,7 +19,6 @@ import { checkOut, onTagsChanged } from '@/features/handTags/checkout'
 import { newConsumption, unlock, useIssuing } from '@/features/handTags/operations'
 import { readGroup, readTag } from '@/features/handTags/requests'
 import { usePaidTags, useReturning } from '@/features/handTags/returning'
-import { useTagRights } from '@/features/handTags/rights'
 import { ifStillHere, msg, useSubmitLock, openLayer, openPage, showModal, usePage, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import ChooseTagRoom from './ChooseTagRoom.vue'
@@ -30,7 +30,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   const { handCode } = tag.value
   const { later, closePage } = usePage()
   const store = useStoreSettings()
-  const { menu, rights, canCheckOut } = useTagRights()
+  const { menu, hasRight, rightsBelow } = useRights(MENU_UNREAD)
 
   const leaving = ref(false)
   function leaveAfter(ms: number) {
@@ -139,7 +139,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
 
   const takeBack = useReturning({
     answered: (returned) => returned || reload(),
-    canCheckOut: () => canCheckOut.value,
+    canCheckOut: () => hasRight('手牌管理', '结账'),
     settle,
   })
   async function returnTag() {
@@ -195,5 +195,5 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   })
   const busy = computed(() => choose.busy.value || paid.busy.value || leaving.value)
 
-  return { menu, rights, choose, busy, openBill, editRemark, guests, isCurrent }
+  return { menu, hasRight, rightsBelow, choose, busy, openBill, editRemark, guests, isCurrent }
 }

@@ -1,14 +1,15 @@
 import { clockOpNames, clockOps as op, techStates, workStates, type LineUp, type MenuNode } from '@contract'
-import { operationsOf } from '@/common/menu'
+import { rightsBelow } from '@/common/menu'
+import type { OperationName } from '@/components/operationLooks'
 
 export interface ClockOperation {
   id: number
-  name: string
+  name: OperationName
 }
 
 /** What a screen offers: its names for the operations, and their order in each state. */
 export interface Offer {
-  names: Record<number, string>
+  names: Record<number, OperationName>
   sequences: (lineUp: LineUp, handTags: boolean) => Record<number, number[]>
 }
 
@@ -93,7 +94,7 @@ export const panelOffer: Offer = {
 }
 
 /** The rights to one's own clock. */
-export const clockRights = (menu: MenuNode[] = []) => operationsOf(menu, '排钟信息')
+export const clockRights = (menu: MenuNode[] = []) => rightsBelow(menu, '排钟信息')
 
 /** The operations of a state, each once for every right that has its number. */
 export function operationsFor(

@@ -1,5 +1,5 @@
-import { boardOperations, boardOps as op, storeModels, type MenuNode } from '@contract'
-import { hasRight } from '@/common/menu'
+import { boardOperations, boardOps as op, storeModels, type BoardOp, type MenuNode } from '@contract'
+import { includesRight } from '@/common/menu'
 import type { BoardOperation } from '@/features/boards/operations'
 import type { KnownRoom } from './operations'
 
@@ -10,14 +10,14 @@ type Facts = Pick<KnownRoom, 'status' | 'isOpen' | 'guestRest'>
 
 export const TO_FREE = 3330
 /** Instead of "修改房态", the menu lists the new states themselves. `from` are the states that allow the change. */
-export const stateChanges = [
+export const stateChanges: (BoardOperation & { state: number; from: string[] })[] = [
   { id: TO_FREE, name: '改空闲房', state: 0, from: ['2', '3', '4'] },
   { id: 3332, name: '改为脏房', state: 2, from: ['0', '4'] },
   { id: 3334, name: '改维修房', state: 4, from: ['0', '2', '3'] },
 ]
 
 /** The operations that fit a room's state, in the order of the menu. */
-function fitting({ status, isOpen, guestRest }: Facts, storeModel: number, way: Way): number[] {
+function fitting({ status, isOpen, guestRest }: Facts, storeModel: number, way: Way): BoardOp[] {
   const handTags = storeModel === storeModels.handTags
   if (status === '0')
     return handTags && way !== 'press'
@@ -52,9 +52,9 @@ function fitting({ status, isOpen, guestRest }: Facts, storeModel: number, way: 
 /** The operations that fit a room's state and that the user may use. They differ slightly with `way`. */
 export const roomMenu = (room: Facts, storeModel: number, rights: MenuNode[], way: Way) =>
   fitting(room, storeModel, way)
-    .filter((id) => hasRight(rights, id))
+    .filter((id) => includesRight(rights, id))
     .flatMap((id): BoardOperation[] =>
       id === op.changeState
         ? stateChanges.filter(({ from }) => from.includes(room.status))
-        : [{ id, name: boardOperations[id]! }],
+        : [{ id, name: boardOperations[id] }],
     )

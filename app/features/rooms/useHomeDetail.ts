@@ -4,8 +4,8 @@ import { prefixed, replyOrLongToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { dataOf } from '@/common/request'
 import { stillHolds } from '@/common/seen'
+import { useRights } from '@/common/useRights'
 import { onLockRelease } from '@/features/bills/checkoutLock'
-import { useBoardRights } from '@/features/boards/useBoardRights'
 import { roomInfo } from '@/features/guests/seeRoom'
 import { roomMenu, stateChanges } from '@/features/rooms/menu'
 import { knownRoom, membersOf } from '@/features/rooms/operations'
@@ -35,7 +35,11 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
   const page = usePage()
   const store = useStoreSettings()
   const settings = computed(() => roomSettings(store.record))
-  const { menu, rights, mayLook } = useBoardRights('获取所有权限菜单按钮失败！')
+  const { menu, hasRight, rightsBelow } = useRights({
+    ...prefixed('获取所有权限菜单按钮失败！'),
+    duration: 2000,
+  })
+  const rights = computed(() => rightsBelow('房态技师'))
 
   const state = useLoad(() => dataOf(roomInfo(home.id)))
   const room = computed(() => state.data.value && knownRoom(state.data.value, home.name))
@@ -48,7 +52,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
   watch(room, members.reload, { flush: 'sync' })
   page.listen('memberBound', () => room.value && members.reload())
 
-  const reload = () => mayLook.value && state.reload()
+  const reload = () => hasRight('房态技师') && state.reload()
   async function rightsAndRoom() {
     await menu.reload()
     await reload()
@@ -92,7 +96,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
     /** For `LoadFailure`. */
     loads: [{ ...menu, reload: rightsAndRoom }, state],
     members: members.data,
-    rights,
+    hasRight,
     leaving,
     offered,
     offers,

@@ -1,7 +1,7 @@
 import { boardOps as op, same, type Id, type MenuNode } from '@contract'
 import { reactive } from 'vue'
 import { failedBy, longToast, prefixed, toastOutcome, toastReason } from '@/common/feedback'
-import { hasRight } from '@/common/menu'
+import { includesRight } from '@/common/menu'
 import { Outdated } from '@/common/seen'
 import { handleAllCalls, seeCalls } from '@/features/calls/calls'
 import { shownRoom } from '@/features/guests/seeRoom'
@@ -114,7 +114,7 @@ export function useRoomOperations(host: RoomHost) {
     if (!(await confirmLeaving(room, texts))) return
     const outcome = await letLeave(room, '退房成功！')
     if (outcome !== 'toSettle') tried(outcome === 'left')
-    else if (hasRight(host.allButtonPower, '房间结账')) await checkOut(room, tried)
+    else if (includesRight(host.allButtonPower, '房间结账')) await checkOut(room, tried)
     else longToast('您没有结账权限！')
   }
 

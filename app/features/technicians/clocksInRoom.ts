@@ -1,5 +1,6 @@
 import { boardOps as op, clockTypes, same, serviceStates, type MenuNode, type RoomWorkItem } from '@contract'
-import { hasRight } from '@/common/menu'
+import { includesRight } from '@/common/menu'
+import type { OperationName } from '@/components/operationLooks'
 import type { BoardOperation } from '@/features/boards/operations'
 
 /* How a room's pages show its technicians' clocks, and what they offer for one. */
@@ -32,7 +33,7 @@ export function serviceOf(clock: RoomWorkItem) {
   return `${clock.itemName} ￥${price}${clock.round ? `/${minutes} 分钟` : ''}`
 }
 
-const labels: Record<number, string> = {
+const labels: Record<number, OperationName> = {
   [op.reportClock]: '报钟',
   [op.endClock]: '下钟',
   [op.backClock]: '退钟',
@@ -55,5 +56,5 @@ function fitting(clock: RoomWorkItem, handTags: boolean): number[] {
 /** What fits a clock and is permitted, in the order of its menu. */
 export const clockMenu = (clock: RoomWorkItem, handTags: boolean, rights: MenuNode[]): BoardOperation[] =>
   fitting(clock, handTags)
-    .filter((id) => hasRight(rights, id))
+    .filter((id) => includesRight(rights, id))
     .map((id) => ({ id, name: labels[id]! }))

@@ -1,11 +1,19 @@
-import { boardOps as op, same, techStates, workStates, type MenuNode, type TechQueueEntry } from '@contract'
+import {
+  boardOps as op,
+  same,
+  techStates,
+  workStates,
+  type BoardOp,
+  type MenuNode,
+  type TechQueueEntry,
+} from '@contract'
 import { permitted } from '@/features/boards/operations'
 
 /** What fits a technician's state, in the order of the menu. */
 function fitting(
   { status, isCompane, workStatus, companeRoom }: TechQueueEntry,
   handTags: boolean,
-): number[] {
+): BoardOp[] {
   const is = (state: number) => same(status, state)
   const changeRoom = handTags ? op.moveTag : op.moveTechnician
   if (is(techStates.free)) {

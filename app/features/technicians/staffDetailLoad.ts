@@ -1,40 +1,30 @@
-import { same, type Id, type MenuNode, type TechQueueEntry } from '@contract'
-import { computed, ref, shallowRef } from 'vue'
-import { longToast } from '@/common/feedback'
+import { same, type Id, type TechQueueEntry } from '@contract'
+import { computed, ref } from 'vue'
 import { useLoad } from '@/common/load'
-import { loadMenu } from '@/common/loadMenu'
-import { hasRight, operationsOf } from '@/common/menu'
-import { dataOf, reasonOf, sendGet } from '@/common/request'
+import { dataOf, sendGet } from '@/common/request'
+import { MENU_UNREAD, useRights } from '@/common/useRights'
 import { queueOf } from '@/features/technicians/requests'
 import { onHide, onShow } from '@/frame'
-
-const BOARDS = '房态技师'
 
 /** A technician of a queue group, read at every show; for staff after their rights, without which nothing is read. */
 export function useStaffDetail(opened: { groupId: Id; staff: TechQueueEntry }, forOwner: boolean) {
   const { groupId, staff: onBoard } = opened
-  const rights = shallowRef<MenuNode[]>([])
-  let mayLook = forOwner
+  const { menu, hasRight, rightsBelow } = useRights(MENU_UNREAD)
   let rightsAreDue = false
   /** How often something may have changed the technician: another page, an operation of this one. */
   const changes = ref(0)
 
   async function getButtonPower() {
-    const menu = await loadMenu().catch((error: unknown) => {
-      const text = '获取所有权限菜单按钮失败'
-      longToast(text + reasonOf(error))
-      throw new Error(text)
-    })
-    mayLook = hasRight(menu, BOARDS)
-    rights.value = operationsOf(menu, BOARDS)
-    rightsAreDue = false
+    await menu.reload()
+    rightsAreDue = !!menu.failed.value
+    if (rightsAreDue) throw new Error('获取所有权限菜单按钮失败')
   }
   const inQueue = async () => (await queueOf(groupId)).find(({ id }) => same(id, onBoard.id))
 
   const state = useLoad(async () => {
     const seen = changes.value
     if (rightsAreDue) await getButtonPower()
-    if (!mayLook) return undefined
+    if (!forOwner && !hasRight('房态技师')) return undefined
     let now = outdated.value ? await inQueue() : staff.value
     const detail = await dataOf(sendGet('/api/staffApplet/room/getDetail', { staffId: onBoard.id, groupId }))
     // The board may have been behind.
@@ -60,5 +50,5 @@ export function useStaffDetail(opened: { groupId: Id; staff: TechQueueEntry }, f
     changes.value++
     return state.reload()
   }
-  return { state, staff, outdated, rights, refresh, inQueue }
+  return { state, staff, outdated, rights: computed(() => rightsBelow('房态技师')), refresh, inQueue }
 }

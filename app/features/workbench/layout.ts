@@ -1,7 +1,12 @@
-import { same, type HomeElement } from '@contract'
+import { same, type HomeElement, type WorkbenchOperation } from '@contract'
 
 /** Operations whose own name doesn't say what they are for. */
-const labels: Record<string, string> = { 45: '手牌消费', 46: '手牌结账', 55: '房间结账', 59: '房间消费' }
+const labels: Record<string, WorkbenchOperation> = {
+  45: '手牌消费',
+  46: '手牌结账',
+  55: '房间结账',
+  59: '房间消费',
+}
 const labelled = (tile: HomeElement) => ({ ...tile, elementName: labels[tile.id] ?? tile.elementName })
 
 const grid = (layout: HomeElement[]) => layout.find((element) => same(element.id, 2))?.subList ?? []

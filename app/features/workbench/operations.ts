@@ -1,4 +1,4 @@
-import { errCodes } from '@contract'
+import { errCodes, type WorkbenchOperation } from '@contract'
 import { sendPost } from '@/common/request'
 import { msg, openPage, showModal, type ParamsOf, type Route } from '@/frame'
 import type { ParamsArg } from '@/frame/stack'
@@ -36,8 +36,8 @@ function recharge() {
   return openPage('pages/storeOperations/rechargeCard')
 }
 
-/** Every operation that can stand on the workbench, by its label. */
-export const operations: Record<string, Operation> = {
+/** By its label. */
+const operations: Record<WorkbenchOperation | '新增消费' | '结账', Operation> = {
   房态技师: to('pages/quickItem/roomTech/index'),
   开房: forRoom('kf'),
   调派: forRoom('dp'),
@@ -84,10 +84,11 @@ export const operations: Record<string, Operation> = {
   实时数据: to('pages/storeOperations/realData'),
 }
 
-/** Does nothing for a name that the app doesn't know. */
-export function toMenuPage(label: string, say?: (text: string) => void) {
-  if (Object.hasOwn(operations, label)) void operations[label]!.run(say)
-}
+/** Undefined for a label that the app doesn't know: the backend may offer others. */
+const operationOf = (label: string): Operation | undefined =>
+  Object.hasOwn(operations, label) ? operations[label as keyof typeof operations] : undefined
+
+export const toMenuPage = (label: string, say?: (text: string) => void) => void operationOf(label)?.run(say)
 
 /** The pages that these operations lead to. */
-export const routesOf = (labels: string[]) => labels.flatMap((label) => operations[label]?.route ?? [])
+export const routesOf = (labels: string[]) => labels.flatMap((label) => operationOf(label)?.route ?? [])

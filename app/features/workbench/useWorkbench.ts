@@ -2,9 +2,8 @@ import { errCodes, same, type HomeElement, type StockTakeWarehouse } from '@cont
 import { toastIfThrown } from '@/common/feedback'
 import { computed, provide, shallowRef, watch } from 'vue'
 import { useLoad, type LoadState } from '@/common/load'
-import { loadMenu } from '@/common/loadMenu'
-import { hasRight } from '@/common/menu'
 import { dataOf, sendGet } from '@/common/request'
+import { useRights } from '@/common/useRights'
 import { cardRefresh } from '@/components/setStudio/card'
 import type { OnSiteRights } from '@/components/setStudio/onSite'
 import { ownStaffId, refreshUser } from '@/features/account/user'
@@ -33,7 +32,7 @@ export function useWorkbench() {
   const page = usePage()
   const session = useSession()
 
-  const menu = useLoad(loadMenu)
+  const { menu, hasRight } = useRights()
   const stores = useOtherStores()
   const layout = useLoad(async () => {
     await dataOf(loadSettings())
@@ -102,16 +101,14 @@ export function useWorkbench() {
 
   const rights: LoadState<OnSiteRights> = {
     ...menu,
-    data: computed(() => {
-      const nodes = menu.data.value
-      return (
-        nodes && {
-          ftBtn: hasRight(nodes, '房态技师', '房态页面'),
-          jsBtn: hasRight(nodes, '房态技师', '技师页面'),
-          spBtn: hasRight(nodes, '手牌管理'),
-        }
-      )
-    }),
+    data: computed(
+      () =>
+        menu.data.value && {
+          ftBtn: hasRight('房态技师', '房态页面'),
+          jsBtn: hasRight('房态技师', '技师页面'),
+          spBtn: hasRight('手牌管理'),
+        },
+    ),
   }
   /** What a card is given beside itself and its settings. */
   const extrasFor = ({ id }: HomeElement) => (same(id, 5) ? { rights } : {})

@@ -4,10 +4,10 @@ import { sendOnce } from '@/common/sendOnce'
 import { replyOrToast } from '@/common/feedback'
 import { dataOf } from '@/common/request'
 import { see, sendSeen } from '@/common/seen'
+import { MENU_UNREAD, useRights } from '@/common/useRights'
 import { checkOut } from '@/features/handTags/checkout'
 import { newConsumption, useIssuing } from '@/features/handTags/operations'
 import { useReturning } from '@/features/handTags/returning'
-import { useTagRights } from '@/features/handTags/rights'
 import { ownClockOf } from '@/features/ownClock/clock'
 import { getStaffInfo } from '@/features/ownClock/requests'
 import { CLOCK_CHANGED } from '@/features/technicians/clock'
@@ -21,7 +21,7 @@ const OTHER_FAILURE = 1000000
 /** What a tap on a tag does. `unmark` takes the highlight off all tags. */
 export function useSearchActions(type: SearchMode, clock: MovingClock | undefined, unmark: () => void) {
   const { later, closePage } = usePage()
-  const { menu, canCheckOut } = useTagRights()
+  const { menu, hasRight } = useRights(MENU_UNREAD)
   void menu.reload()
 
   const leaving = ref(false)
@@ -40,7 +40,7 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
     answered: unmark,
     async canCheckOut() {
       if (!menu.data.value) await menu.reload()
-      return canCheckOut.value
+      return hasRight('手牌管理', '结账')
     },
     settle,
   })

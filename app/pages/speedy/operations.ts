@@ -1,40 +1,42 @@
-export interface QuickOperation {
-  /** The operation's name on the workbench. */
-  name: string
-  text: string
-  /** Where the permission menu grants it. */
-  right: [top: string, child?: string]
-}
+import type { MenuRights, TopRight, WorkbenchOperation } from '@contract'
 
-const under =
-  (top: string) =>
-  (text: string, child = text, name = text): QuickOperation => ({ name, text, right: [top, child] })
-const room = under('房态技师')
-const hand = under('手牌管理')
-const member = (text: string): QuickOperation => ({ name: text, text, right: [text] })
+export interface QuickOperation {
+  name: WorkbenchOperation
+  /** What its button says, if not its name. */
+  text?: string
+  /** Where the permission menu grants it. */
+  right: [top: TopRight, below?: MenuRights[TopRight]]
+}
 
 export const quickOperations: { title: string; operations: QuickOperation[] }[] = [
   {
     title: '房间操作',
     operations: [
-      room('开房', '接待开房'),
-      room('调派', '调派技师'),
-      room('结账', '房间结账', '房间结账'),
-      room('退房', '房间退房'),
-      room('呼服务员', '呼叫服务员', '呼叫服务员'),
-      room('新增呼叫'),
-      room('新增消费', '新增消费', '房间消费'),
-      room('绑定会员', '关联会员'),
+      { name: '开房', right: ['房态技师', '接待开房'] },
+      { name: '调派', right: ['房态技师', '调派技师'] },
+      { name: '房间结账', text: '结账', right: ['房态技师', '房间结账'] },
+      { name: '退房', right: ['房态技师', '房间退房'] },
+      { name: '呼叫服务员', text: '呼服务员', right: ['房态技师', '呼叫服务员'] },
+      { name: '新增呼叫', right: ['房态技师', '新增呼叫'] },
+      { name: '房间消费', text: '新增消费', right: ['房态技师', '新增消费'] },
+      { name: '绑定会员', right: ['房态技师', '关联会员'] },
     ],
   },
   {
     title: '手牌操作',
     operations: [
-      hand('发牌'),
-      hand('新增消费', '新增消费', '手牌消费'),
-      hand('结账', '结账', '手牌结账'),
-      hand('退牌'),
+      { name: '发牌', right: ['手牌管理', '发牌'] },
+      { name: '手牌消费', text: '新增消费', right: ['手牌管理', '新增消费'] },
+      { name: '手牌结账', text: '结账', right: ['手牌管理', '结账'] },
+      { name: '退牌', right: ['手牌管理', '退牌'] },
     ],
   },
-  { title: '会员操作', operations: [member('会员查询'), member('办卡'), member('充值')] },
+  {
+    title: '会员操作',
+    operations: [
+      { name: '会员查询', right: ['会员查询'] },
+      { name: '办卡', right: ['办卡'] },
+      { name: '充值', right: ['充值'] },
+    ],
+  },
 ]

@@ -1,4 +1,4 @@
-import { storeModels, type MenuNode } from '@contract'
+import { storeModels, type MenuNode, type TopRight } from '@contract'
 import { computed } from 'vue'
 import { askAgain } from '@/common/askAgain'
 import { failing, dataOrToast } from '@/common/feedback'
@@ -25,10 +25,10 @@ export function useClockPage() {
   askAgain(waits, bookings)
 
   function takeMenu(nodes: MenuNode[]) {
-    const ofOtherStores =
+    const ofOtherStores: TopRight[] =
       settings.storeModel === storeModels.handTags ? ['房间联房'] : ['手牌联牌', '手牌管理']
     // The member pages offer no recharge from here on.
-    if (nodes.some(({ nameCn }) => !ofOtherStores.includes(nameCn))) session.rechargeCard = 0
+    if (nodes.some(({ nameCn }) => !ofOtherStores.some((name) => name === nameCn))) session.rechargeCard = 0
     if (hasRight(nodes, '我的等待')) void waits.reload()
     if (hasRight(nodes, '我的预约')) void bookings.reload()
   }
@@ -48,7 +48,7 @@ export function useClockPage() {
   usePage().listen('FreshHome', menu.reload)
 
   const shortcuts = computed(() => {
-    const has = (name: string) => hasRight(menu.data.value ?? [], name)
+    const has = (name: TopRight) => hasRight(menu.data.value ?? [], name)
     const canPunch = settings.record.isPunchByPhone === 1 && settings.canPunchByPhone
     const all = [
       { name: '打卡', route: 'pages/quickItem/signIn/signIn', shown: canPunch && has('考勤打卡'), count: 0 },

@@ -12,8 +12,8 @@ import { dayDetail, dayRecord, monthSchedules, shiftShape, shiftState } from './
 
 const rights = {
   punch: { menu: '考勤打卡' },
-  punchForOthers: tiles.punchForOthers,
-  settings: tiles.punchSettings,
+  punchForOthers: tiles.代打卡,
+  settings: tiles.打卡设置,
 } satisfies Record<string, Right>
 
 /** Returns a date or a month, if it is written exactly in this form. */

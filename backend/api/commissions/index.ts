@@ -3,7 +3,7 @@ import { pageOf, wholeOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import { endpoints, type EitherContext } from '../../endpoints'
 import type { Commission } from '../../ledger/commissions'
-import { ofStore } from '../../world'
+import { ofStore, type Right } from '../../world'
 import {
   allowedIn,
   askedIn,
@@ -19,7 +19,7 @@ import { cardRecord, dayGroups, lineRecord, oneGroup } from './records'
 import { cardLadderPay, clockLadderPay, commissionSum, recordSum } from './sums'
 import { breakdown, summary } from './tables'
 
-const right = { menu: '提成汇总' }
+const right: Right = { menu: '提成汇总' }
 /** By the code of a staff ranking, the details that it leads to. Whoever may see the ranking may see these. */
 const rankings = {
   codes: [

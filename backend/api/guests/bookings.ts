@@ -9,7 +9,7 @@ import { bookingsOf, bookingState, clockOf, roomState } from '../../world/derive
 import { tiles } from '../../world/workbench'
 
 /** The rights that lead to the front desk's booking form. */
-const desk: Right[] = [boardOps.bookTechnician, tiles.newBooking, { menu: '预约登记' }]
+const desk: Right[] = [boardOps.bookTechnician, tiles.预约登记, { menu: '预约登记' }]
 
 function reservation({ world, time }: StaffContext, booking: Booking): Reservation {
   const item = world.items.find((one) => one.id === booking.itemId)
@@ -46,7 +46,7 @@ function reservation({ world, time }: StaffContext, booking: Booking): Reservati
  */
 function visibleBookings(context: StaffContext, status: unknown) {
   const { world, store, time, staff } = context
-  const seesAll = may(context, ...desk, tiles.bookings)
+  const seesAll = may(context, ...desk, tiles.预约信息)
   return ofStore(world.reservations, store)
     .filter((one) => same(bookingState(one, time.now()), status) && (seesAll || hasPartIn(one, staff)))
     .sort((a, b) => a.comingAt - b.comingAt)

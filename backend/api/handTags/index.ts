@@ -26,7 +26,7 @@ import { tiles } from '../../world/workbench'
 import { joinable, reception, tagCounts, tagRows } from './shapes'
 
 /** The permission menu has no entry for this: only the workbench's tile gives the right. */
-const JOINING: Right = tiles.joinTags
+const JOINING: Right = tiles.手牌联牌
 
 const tagByCode = (context: StaffContext, code: unknown) => tagsByCode(context, [textOf(code)])[0]!
 const tagById = ({ world, store }: StaffContext, id: unknown) => findIn(world.handTags, store, id, '手牌')

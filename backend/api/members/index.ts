@@ -24,8 +24,8 @@ import { cardsOf, inCompanyOf, memberFor } from './visibility'
 const tillRights: Right[] = [
   boardOps.checkOut,
   { menu: '手牌管理', child: '结账' },
-  tiles.tagCheckout,
-  tiles.roomCheckout,
+  tiles.手牌结账,
+  tiles.房间结账,
 ]
 /** The boards of rooms, technicians and tags, whose pages show the members that came. */
 const boardRights: Right[] = [{ menu: '房态技师' }, { menu: '手牌管理' }]
@@ -34,8 +34,8 @@ export const memberRights: Right[] = [
   { menu: '会员查询' },
   { menu: '办卡' },
   { menu: '充值' },
-  tiles.depositWine,
-  tiles.withdrawWine,
+  tiles.存酒,
+  tiles.取酒,
   boardOps.bindMember,
   ...tillRights,
 ]

@@ -122,7 +122,7 @@ export const roomUpkeepEndpoints = {
         return withEnvelope(null, { errMsg: `房间${room.code}${step === 'begun' ? '开始打扫' : '打扫完成'}` })
       },
     },
-    tiles.cleaning,
+    tiles.打扫房间,
   ),
 
   ...endpoints(
@@ -140,7 +140,7 @@ export const roomUpkeepEndpoints = {
         }
       },
     },
-    tiles.cleaningPay,
+    tiles.房扫提成,
   ),
 
   ...endpoints(
@@ -158,12 +158,12 @@ export const roomUpkeepEndpoints = {
         change(context, (floor) => rule(floor, roomsIn(floor, roomId)))
       },
     },
-    tiles.joinRooms,
+    tiles.房间联房,
   ),
 
   ...endpoints(
     'staff',
     { 'POST /api/staffApplet/customerWait/pageRoomLeave': (query, context) => departures(context, query) },
-    tiles.roomsLeaving,
+    tiles.房间预离,
   ),
 }

@@ -13,7 +13,7 @@ import { deposit, withdraw } from '../../rules/wine'
 import { find, findIn, ofStore, type Right, type WineEntry } from '../../world'
 import { isTile, tiles } from '../../world/workbench'
 
-const wineTiles = [tiles.depositWine, tiles.withdrawWine, tiles.wineHistory]
+const wineTiles = [tiles.存酒, tiles.取酒, tiles.存取酒明细]
 /**
  * Rights to a member's detail page, from which bottles can be stored and taken out. The tiles for bottles are left out,
  * because they don't lead to that page.
@@ -85,10 +85,10 @@ export const wineEndpoints = endpoints(
         warehouseId: textOf(warehouseId),
       }))
       if (same(type, wineActions.withdrawal))
-        return operate(byTiles(tiles.withdrawWine), context, (floor) => withdraw(floor, holder, lines))
+        return operate(byTiles(tiles.取酒), context, (floor) => withdraw(floor, holder, lines))
       if (!same(type, wineActions.deposit)) refuse('参数有误')
       if (card) usableCard(context, card.id)
-      operate(byTiles(tiles.depositWine), context, (floor) => deposit(floor, holder, lines))
+      operate(byTiles(tiles.存酒), context, (floor) => deposit(floor, holder, lines))
     },
 
     'POST /api/staffStorage/pageList'(asked, context) {

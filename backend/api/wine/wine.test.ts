@@ -91,7 +91,7 @@ it('books all of a request or nothing', async () => {
 it('lets a tile allow only its own operation, and the member’s detail both', async () => {
   const { save, line, staff } = cellarOf()
   const book = (type: WineAction) => save({ type, records: [line(WINE, 1)] })
-  staff('901').withheld = [tiles.withdrawWine]
+  staff('901').withheld = [tiles.取酒]
   await book(withdrawal)
   staff('901').withheld = memberRights.filter((right) => !isTile(right, 33))
   await expect(book(withdrawal)).rejects.toThrow('没有权限')

@@ -55,7 +55,7 @@ export const visits: Chapter = (past) => {
   const { world, store, books, newId, front, sellers } = past
   const staff = ofStore(world.staff, store)
   const serving = staff.filter(wasServing)
-  const cleaners = staff.filter((one) => may({ staff: one, store }, tiles.cleaning) && !one.leaveUntil)
+  const cleaners = staff.filter((one) => may({ staff: one, store }, tiles.打扫房间) && !one.leaveUntil)
   const former = ['罗强', '何小芳'].map((name, i) => ({
     ...serving[i]!,
     id: newId(),

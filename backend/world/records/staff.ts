@@ -1,10 +1,12 @@
+import type { SubRight, TopRight } from '@contract'
+
 type Rights = 'all' | 'technician' | 'none'
 
 /**
  * One thing that a store can grant: an operation of the boards (`boardOps`); a top node of the permission menu, or its
  * child of this name or number; a tile of the workbench.
  */
-export type Right = number | { menu: string; child?: string | number } | { tile: number }
+export type Right = number | { menu: TopRight; child?: SubRight | number } | { tile: number }
 
 /** A staff member of one store. Somebody who works in two stores has two records with one phone number. */
 export interface Staff {

@@ -1,11 +1,11 @@
-import { boardOperations, boardOps as op, type MenuNode } from '@contract'
-import { hasRight, operationsOf } from '@/common/menu'
+import { boardOperations, boardOps as op, type MenuNode, type SubRight } from '@contract'
+import { hasRight, rightsBelow } from '@/common/menu'
 
 export const ROOMS = 0
 export const TECHNICIANS = 1
 
 /** The operations of the technician board; all others of the menu "房态技师" belong to the rooms. */
-const technicianOperations = [
+const technicianOperations: SubRight[] = [
   '技师页面',
   ...[
     op.technicianDetail,
@@ -27,8 +27,10 @@ const technicianOperations = [
 
 /** What the page offers to a user with this permission menu. */
 export function powersIn(menu: MenuNode[] = []) {
-  const allButtonPower = operationsOf(menu, '房态技师')
-  const forTechnicians = allButtonPower.filter(({ nameCn }) => technicianOperations.includes(nameCn))
+  const allButtonPower = rightsBelow(menu, '房态技师')
+  const forTechnicians = allButtonPower.filter(({ nameCn }) =>
+    technicianOperations.some((name) => name === nameCn),
+  )
   return {
     allButtonPower,
     isHomePower: forTechnicians.length < allButtonPower.length,
