@@ -81,4 +81,7 @@ export type Flag = boolean | number | string
 export const same = (a: unknown, b: unknown) =>
   a != null && b != null && a !== '' && b !== '' && String(a) === String(b)
 
+/** Reads a switch. One that is absent or empty is off. */
+export const isOn = (flag: unknown) => same(flag, true) || same(flag, 1)
+
 export const isMobileNumber = (phone: string) => /^1[3-9]\d{9}$/.test(phone)

@@ -40,8 +40,8 @@ export interface BillLine {
   isCard: Flag
   /** Set if the member gets points for it. */
   isIntegral: Flag
-  /** 1 for a minor item. In some stores only a card's principal can pay for it. */
-  isMinorItems: number
+  /** Set for a minor item. In some stores only a card's principal can pay for it. */
+  isMinorItems: Flag
 
   /** The id of the discount plan. The app sets it before it asks for prices. */
   discountId?: Id

@@ -22,8 +22,8 @@ export interface BusinessStatement {
   sendCardCount: number
   endCardCount: number
   refundCardCount: number
-  /** 1: the store counts its guests by hand tags. */
-  showCardCount: number
+  /** The store counts its guests by hand tags. */
+  showCardCount: Flag
   passengerFlow: number
 }
 
@@ -45,10 +45,10 @@ export interface DetailCombine {
 export type HandSum = Pick<BusinessStatement, 'sendCardCount' | 'endCardCount' | 'refundCardCount'>
 
 export interface CompanyConfig {
-  /** 1: guests are counted by main items with added clocks, else without them. */
-  roomFlow: Id
-  /** 1: hand-tag stores count their guests by hand tags. */
-  handFlow: Id
+  /** Guests are counted by main items with added clocks, else without them. */
+  roomFlow: Flag
+  /** Hand-tag stores count their guests by hand tags. */
+  handFlow: Flag
 }
 
 /**
@@ -71,8 +71,8 @@ export interface PassengerFlowSettings extends CompanyConfig {
 /** A staff member in a ranking. */
 export interface StaffRank {
   cardNo: string
-  /** 1: has left the store. */
-  wordState: Id
+  /** Set if the person has left the store. */
+  wordState: Flag
 }
 export interface SalesRank extends StaffRank {
   /** Cards sold and recharged. */

@@ -26,8 +26,8 @@ export interface GoodsEntry extends CatalogueEntry {
   isSeasonalGood: boolean
   /** The same as `mainPicture`. */
   picture: string
-  /** 1: held in a warehouse. */
-  stockStatus: number
+  /** Held in a warehouse. */
+  stockStatus: Flag
 }
 
 /** A category and its entries, of which there may be none. */

@@ -1,4 +1,4 @@
-import { read, write, type Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 import type { GroupItem } from './clocks'
 import type { NamedGroup } from './technicians'
 
@@ -56,7 +56,7 @@ export interface DispatchCheck {
   woman: number
   man: number
   unlimited: number
-  staffPOS: { cardNo: string; sex: string; isPreReservation: Id }[]
+  staffPOS: { cardNo: string; sex: string; isPreReservation: Flag }[]
   estimateWait: number
 }
 

@@ -123,8 +123,8 @@ export interface Coupon {
   discountMoney?: Id | null
   /** How many per cent are left to pay. */
   discountRatio?: Id | null
-  /** 1 if it can be combined with other discounts. */
-  isDiscount: Id
+  /** Set if it can be combined with other discounts. */
+  isDiscount: Flag
   expiryTime: string
   /** 1 if it is applied to the bill, 2 if it can't be used. */
   isUse: Id
@@ -180,8 +180,8 @@ export interface MemberCard {
   isOpen?: Flag | null
   /** Never the password itself. A text of more than 10 characters means that the card has one. */
   password?: string | null
-  /** 1 if paying with the card needs a check, which may be a code by SMS. */
-  isCardSms: number
+  /** Set if paying with the card needs a check, which may be a code by SMS. */
+  isCardSms: Flag
   storeId: Id
   userName: string
   phone?: string | null
@@ -264,8 +264,8 @@ export interface WineStockLine {
   goodsId: Id
   goodsName: string
   number: number
-  /** 1 if it is kept in a warehouse. */
-  stockStatus: number
+  /** Set if it is kept in a warehouse. */
+  stockStatus: Flag
   mainPicture: string | null
 }
 

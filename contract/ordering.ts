@@ -1,4 +1,4 @@
-import { read, write, type Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 
 /** The kinds of lines. */
 export const lineTypes = { service: 1, goods: 2 } as const
@@ -41,8 +41,8 @@ export interface ConsumptionLine extends OrderPlace {
   technicianCode?: string | null
   clockType?: Id | null
   clockActive?: string
-  /** 1 if the technician is sent and reports the clock. Otherwise the service is only charged. */
-  isDispatch?: Id
+  /** Set if the technician is sent and reports the clock. Otherwise the service is only charged. */
+  isDispatch?: Flag
   /** See `overtimeChoices`. */
   isWork?: Id
   /** The job number that was typed or picked. */

@@ -58,8 +58,8 @@ export interface StoreTotal extends StoreIncome {
   /** How much of the target is reached, in per cent. It may pass 100, and is absent without a target. */
   percentage?: Id | null
   dataRatioFlag?: Flag | null
-  /** 1: the store can be switched between the working and the learning mode. */
-  isSync?: Id | null
+  /** The store can be switched between the working and the learning mode. */
+  isSync?: Flag | null
 }
 
 export interface HomeTotalIncome {
@@ -83,8 +83,8 @@ export interface AccountMember {
   id: Id
   name: string
   phone: string
-  /** 1: administers the company. */
-  isAdmin: Id
+  /** Administers the company. */
+  isAdmin: Flag
   companyId: Id
   companyCode: string
   /** Codes joined by commas, see `reportCodes`. */

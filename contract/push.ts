@@ -1,9 +1,46 @@
-import type { Id } from './base'
+import { todoTypes } from './approvals'
+import { same, type Id } from './base'
+
+/** What happens in a store, by the `dataCode` of the push message that announces it. */
+export const storeEvents = {
+  dispatched: 100,
+  clockChanged: 200,
+  clockOver: 300,
+  suspension: 400,
+  bookingOver: 500,
+  booked: 600,
+  /** A backend may send two more. Only the first has a voice prompt. */
+  spoken: 110,
+  silent: 700,
+} as const
+export type StoreEvent = (typeof storeEvents)[keyof typeof storeEvents]
+export const isStoreEvent = (dataCode: unknown) =>
+  Object.values(storeEvents).some((event) => same(event, dataCode))
+
+/** The `dataCode` of the other push messages. */
+export const officeCodes = {
+  reward: 800,
+  bill: 801,
+  cardBill: 802,
+  cashEntry: 803,
+  dailyReport: 804,
+  /** There are to-dos. */
+  toDos: 806,
+} as const
+
+/** The kind of request that a message announces, one of `todoTypes`, by its `dataCode`. */
+export const approvalTypes: Record<string, number> = {
+  [officeCodes.reward]: todoTypes.reward,
+  [officeCodes.bill]: todoTypes.bill,
+  [officeCodes.cardBill]: todoTypes.cardBill,
+  [officeCodes.cashEntry]: todoTypes.cashEntry,
+}
 
 /** What a push message is about. It comes as an object or as JSON text. */
 export interface PushPayload {
+  /** See `storeEvents` and `officeCodes`. */
   dataCode: Id
-  /** A store event with a voice prompt. */
+  /** One of `storeEvents` that has a voice prompt. */
   type?: string
   storeId?: Id
   storeName?: string
@@ -17,7 +54,7 @@ export interface PushPayload {
 
 export interface ApprovalMessage {
   id?: Id
-  /** To-do type: 1 income or expense, 2 reward or penalty, 3 consumption bill, 4 card bill. */
+  /** See `todoTypes`. */
   type?: Id
   dataCode?: Id
   dataId?: Id
@@ -35,9 +72,3 @@ export interface PushData {
 export interface PushMessage {
   payload?: { data: Omit<PushData, 'payload'> & { payload: PushPayload | string } }
 }
-
-/** Message kinds that pages show as a card. */
-export const storeEvents = [100, 110, 200, 300, 400, 500, 600, 700]
-
-/** Approvals by message kind: their to-do type. */
-export const approvalTypes: Record<string, number> = { 800: 2, 801: 3, 802: 4, 803: 1 }

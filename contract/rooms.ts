@@ -98,11 +98,11 @@ export interface RoomTile {
   /** Present if the room is joined with others for one party. */
   guestRoomVO?: { roomCode: string; roomName: string; linkRoomIndex: number } | null
   /**
-   * The number of open calls. The tile shows one: for a waiter if `isCallWaiter` is 1, else for tea; `callTime`
+   * The number of open calls. The tile shows one: for a waiter if `isCallWaiter` is set, else for tea; `callTime`
    * minutes old.
    */
   callNum: number
-  isCallWaiter?: Id | null
+  isCallWaiter?: Flag | null
   callTime?: number | null
   /** What the guests are waiting for. */
   waitInfo?: string | null

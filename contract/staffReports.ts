@@ -1,4 +1,4 @@
-import { read, type Id } from './base'
+import { read, type Flag, type Id } from './base'
 import type { Figure } from './reports'
 
 /** What a store's staff are ranked by, each under the name of its field; `sortColumn` takes the code. */
@@ -45,8 +45,8 @@ export interface StaffRankingRow extends Partial<Record<StaffFigure, Figure | nu
   staffId: Id
   /** The base salary. */
   salary?: Figure | null
-  /** 1: has left the store. */
-  wordState?: Id | null
+  /** Set if the person has left the store. */
+  wordState?: Flag | null
   headPortrait?: string | null
   /** Job number and name. Those who sell cards have them under the other two names. */
   cardNo?: string | null

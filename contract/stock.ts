@@ -1,4 +1,4 @@
-import { read, write, type Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 
 /** A warehouse in which the signed-in staff member has stock taking to do. */
 export interface StockTakeWarehouse {
@@ -32,7 +32,7 @@ export interface StockTakeLine extends GoodsConfig {
   mainPicture?: string | null
   /** See `fillInStates`. */
   fillInStatus: Id
-  /** 1 if `goodsNum` is shown to the person who counts. */
+  /** 1 if `goodsNum` is shown to the person who counts, 2 if not. */
   checkType: Id
   /** The stock on the books. */
   goodsNum?: number | null
@@ -73,8 +73,8 @@ export interface StockTakeQuery {
 export interface StaffCount {
   /** The number of lines that aren't counted yet. */
   cnt: Id
-  /** 1 while the task is open. */
-  checkStatus: Id
+  /** Set while the task is open. */
+  checkStatus: Flag
   stockTakeId: Id
 }
 

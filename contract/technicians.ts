@@ -1,4 +1,4 @@
-import { read, write, type Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 import type { CompaneRoom } from './clocks'
 
 /** A technician's state in the queue. */
@@ -23,8 +23,8 @@ interface Queued {
   sex: string
   /** See `techStates`. */
   status: string
-  /** "1" if the technician takes part in the rotation. */
-  isCompane?: string | null
+  /** Takes part in the rotation. */
+  isCompane?: Flag | null
   /** See `workStates`. */
   workStatus: string
   /** The kind of leave, see `leaveNames`. */
@@ -38,10 +38,10 @@ interface Queued {
   /** The kind of clock that `sumClock` counts, see `clockKinds`. */
   clockType?: string | null
   sumClock?: Id | null
-  /** 1 if the tile has the mark "停". */
-  isStopCard?: Id | null
-  /** 1 if a reservation made ahead holds the technician. */
-  isPreReservation?: Id | null
+  /** The tile has the mark "停". */
+  isStopCard?: Flag | null
+  /** A reservation made ahead holds the technician. */
+  isPreReservation?: Flag | null
   companeRoom?: CompaneRoom | null
 }
 
@@ -133,8 +133,8 @@ export interface StaffLeaveEntry {
   clockType: number
   /** Minutes left on the clock. */
   remainMin: number
-  /** 1 if the technician is set aside for a waiting party. */
-  isPre: number
+  /** The technician is set aside for a waiting party. */
+  isPre: Flag
   roomCode: string
   roomName: string
   itemName: string

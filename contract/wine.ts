@@ -1,4 +1,4 @@
-import { read, write, type Id } from './base'
+import { read, write, type Flag, type Id } from './base'
 
 export const wineActions = { deposit: 1, withdrawal: 2 } as const
 export type WineAction = (typeof wineActions)[keyof typeof wineActions]
@@ -15,7 +15,7 @@ export interface WineStorageRecord {
   warehouseId: Id
   /** Only in a withdrawal. `maxNum` is how much was left before it. */
   name?: string
-  stockStatus?: number
+  stockStatus?: Flag
   maxNum?: number
 }
 

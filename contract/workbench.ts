@@ -9,16 +9,16 @@ export interface StoreSettings extends PunchPlace {
   /** 1 punching is verified by position, else by the store's Wi-Fi. */
   isPunch: Id
   isSignin: Flag
-  isPunchByPhone: Id
+  isPunchByPhone: Flag
   isConsumeSms: Flag
-  /** 1: a group-buy voucher may be topped up to another platform's. */
-  isTuanRepair: Id
+  /** A group-buy voucher may be topped up to another platform's. */
+  isTuanRepair: Flag
   /** 1: the till drops the small change, 2: it rounds to the yuan. */
   isWipe: Id
   /** Guests without a card get the first discount plan unless the cashier chooses another. */
   isUseDiscount: Flag
-  /** 1: the count vouchers of all of a member's cards may be used, whichever card pays. */
-  isUseDifferentCardTicket: Id
+  /** The count vouchers of all of a member's cards may be used, whichever card pays. */
+  isUseDifferentCardTicket: Flag
   /** A card pays for minor items from its principal only. */
   isMiniReal: Flag
   isCallShow: Flag
@@ -29,8 +29,8 @@ export interface StoreSettings extends PunchPlace {
   staffShowNameOrCode: Id
   /** A technician may change the item of their own clock. */
   staffClockIsChangeItem: Flag
-  /** 1: the store numbers new cards itself. */
-  isAutoCardNo: Id
+  /** The store numbers new cards itself. */
+  isAutoCardNo: Flag
   /** Extra gifts may be added to a new card, and to a recharge. */
   incomeItem: Flag
   rechargeItem: Flag
@@ -41,21 +41,20 @@ export interface StoreSettings extends PunchPlace {
   /** Money taken for bookings belongs to the cash flow. */
   isCashFlow: Flag
   clockSetting: {
-    /** 1: the seller of a card is marked as required. */
-    isMustSales: Id
-    /** 1: a new card asks for an SMS code when it pays. */
-    isCardSms: Id
-    /** 0: a card whose type is off sale can't be recharged. */
-    isRecharge: Id
-    /** 1: what is due is taken by scanning the guest's payment code. */
-    isScanPayment: Id
-    /** 1: the till applies reduction rules without being asked. */
-    autoRule: Id
+    /** The seller of a card is marked as required. */
+    isMustSales: Flag
+    /** A new card asks for an SMS code when it pays. */
+    isCardSms: Flag
+    /** A card can be recharged even if its type is off sale. */
+    isRecharge: Flag
+    /** What is due is taken by scanning the guest's payment code. */
+    isScanPayment: Flag
+    /** The till applies reduction rules without being asked. */
+    autoRule: Flag
     /** Text of codes, screens that mask phone numbers: "5" the member pages. */
     phoneEncryption: string
-    /** "1" or "0". */
-    isShowPeopleNum: string
-    isShowMoney: string
+    isShowPeopleNum: Flag
+    isShowMoney: Flag
   }
 }
 

@@ -20,9 +20,6 @@ export const getMax = (text: string | null | undefined, part: unknown) =>
 /** True if the text contains this one-character code, with or without commas between the codes. */
 export const hasCode = (codes: unknown, code: string) => String(codes ?? '').includes(code)
 
-/** Reads a switch that the backend sends as a boolean, a number or a text. */
-export const isOn = (flag: unknown) => flag === true || String(flag) === '1' || flag === 'true'
-
 /** Job number, blank, name: how pick lists and boards show staff. */
 export const staffLabel = (staff: { cardNo: string; name: string }) => `${staff.cardNo} ${staff.name}`
 

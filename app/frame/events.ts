@@ -3,17 +3,17 @@ import type { Id } from '@contract'
 /** Events by which pages tell each other what has changed, without importing one another. */
 export interface Events {
   /** Reload the technician's own state. */
-  FreshHome: string
+  FreshHome: void
   /** Reload the message list. */
-  FreshMsg: string
+  FreshMsg: void
   /** Requests have been decided, on this phone or another: lists drop these rows at once, and then reload. */
   FreshTodos: { id?: Id; type?: Id }[]
   /** The user tapped a notice about to-dos: the message tab shows them, even if it is open already. */
   jobTask: void
   /** Reload the technician's own bookings. */
-  FreshReservation: string
+  FreshReservation: void
   /** Send this phone's push client id to the backend again. */
-  uploadCid: string | number
+  uploadCid: void
   /** The store or the settings of the workbench have changed: the workbench reloads, even if it is open already. */
   updateStudio: void
   /** The number on the messages item of the tab bar. */

@@ -129,9 +129,9 @@ export const useSession = defineStore('session', () => {
       staffAppletUser: login.staffAppletUser ?? staffAppletUser.value,
     })
     rechargeCard.value = undefined
-    emit('FreshHome', '0')
-    emit('FreshMsg', '0')
-    emit('uploadCid', '2')
+    emit('FreshHome')
+    emit('FreshMsg')
+    emit('uploadCid')
     emit('updateStudio')
   }
 

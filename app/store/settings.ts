@@ -1,7 +1,7 @@
-import { errCodes, same, type Id, type StoreSettings } from '@contract'
+import { errCodes, isOn, same, type Id, type StoreSettings } from '@contract'
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
-import { hasCode, isOn } from '@/common/formats'
+import { hasCode } from '@/common/formats'
 import { sendGet } from '@/common/request'
 import { stored } from '@/common/storage'
 import { useSession } from './session'
@@ -46,6 +46,6 @@ export const useStoreSettings = defineStore('settings', () => {
     /** Phone numbers of members are masked. */
     isPhoneEncryption: computed(() => hasCode(record.value.clockSetting?.phoneEncryption, '5')),
     /** Staff may punch in and out on their phones. */
-    canPunchByPhone: computed(() => Number(record.value.isPunchByPhone) === 1 && isOn(record.value.isSignin)),
+    canPunchByPhone: computed(() => isOn(record.value.isPunchByPhone) && isOn(record.value.isSignin)),
   }
 })

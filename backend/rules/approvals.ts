@@ -1,4 +1,4 @@
-import { auditStates, messageModules, type Verdict } from '@contract'
+import { auditStates, messageModules, officeCodes, todoTypes, type Verdict } from '@contract'
 import { Refusal, refuse } from '../core/refusal'
 import { booksOf } from '../ledger/books'
 import { find, type Approval, type BillChange, type Message, type World } from '../world'
@@ -9,12 +9,12 @@ type Now = Pick<Floor, 'world' | 'time'>
 
 /** By a request's kind: its `type` for the phone, the code of its message, and its name. */
 export const requestKinds = {
-  income: { type: 1, dataCode: '803', name: '门店收支' },
-  expense: { type: 1, dataCode: '803', name: '门店收支' },
-  reward: { type: 2, dataCode: '800', name: '员工奖惩' },
-  punishment: { type: 2, dataCode: '800', name: '员工奖惩' },
-  bill: { type: 3, dataCode: '801', name: '修改消费账单' },
-  cardBill: { type: 4, dataCode: '802', name: '修改办卡充值账单' },
+  income: { type: todoTypes.cashEntry, dataCode: officeCodes.cashEntry, name: '门店收支' },
+  expense: { type: todoTypes.cashEntry, dataCode: officeCodes.cashEntry, name: '门店收支' },
+  reward: { type: todoTypes.reward, dataCode: officeCodes.reward, name: '员工奖惩' },
+  punishment: { type: todoTypes.reward, dataCode: officeCodes.reward, name: '员工奖惩' },
+  bill: { type: todoTypes.bill, dataCode: officeCodes.bill, name: '修改消费账单' },
+  cardBill: { type: todoTypes.cardBill, dataCode: officeCodes.cardBill, name: '修改办卡充值账单' },
 } as const
 
 /** A short text that tells a request from others of its kind. */
@@ -42,7 +42,7 @@ export function fileRequest(world: World, request: Approval): Message[] {
     module: messageModules.approval,
     title: `${name}审核`,
     content,
-    dataCode,
+    dataCode: String(dataCode),
     dataId,
     read: false,
   }))

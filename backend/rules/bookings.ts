@@ -1,4 +1,4 @@
-import { clockTypes, workStates, type CustomerIn, type RegisterForm } from '@contract'
+import { clockTypes, storeEvents, workStates, type CustomerIn, type RegisterForm } from '@contract'
 import dayjs from 'dayjs'
 import { listOf, recordsOf, textOf, wholeOf, type Received } from '../core/params'
 import { refuse } from '../core/refusal'
@@ -11,7 +11,6 @@ import { groupsWith } from './queues'
 import { openRoom, roomIn } from './rooms'
 
 const [EXPECTED, ARRIVED, CANCELLED] = [0, 1, 2]
-const BOOKED_EVENT = 600
 const MOST_GUESTS = 99
 const MOST_MINUTES = 99_999
 
@@ -98,7 +97,12 @@ export function bookTechnicians(floor: Floor, form: Received<RegisterForm>) {
   const content = [`${booking.guest || '客人'}预约${shortTime(booking.comingAt)}到店`]
   if (item) content.push(`项目：${item.name}`)
   for (const { id: staffId } of technicians)
-    changed.notices.push({ staffId, title: '预约提醒', content: content.join('，'), event: BOOKED_EVENT })
+    changed.notices.push({
+      staffId,
+      title: '预约提醒',
+      content: content.join('，'),
+      event: storeEvents.booked,
+    })
 }
 
 export function setKeepTime(floor: Floor, booking: Reservation, minutes: unknown) {

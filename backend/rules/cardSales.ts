@@ -1,4 +1,4 @@
-import { same } from '@contract'
+import { isOn } from '@contract'
 import { moneyOf } from '../core/amounts'
 import { refuse } from '../core/refusal'
 import { booksOf } from '../ledger/books'
@@ -74,7 +74,7 @@ export function openCard(
     ...marks,
     openedAt: time.now(),
     expiresAt: expiryOf(type, time.now()),
-    sms: same(store.settings.clockSetting?.isCardSms, 1),
+    sms: isOn(store.settings.clockSetting?.isCardSms),
   }
   booksOf(world, store).enter('cards', card)
   book(here, 'card', card, purchase)

@@ -1,4 +1,4 @@
-import { clockTypes, errCodes, roomStates, same, serviceStates } from '@contract'
+import { clockTypes, errCodes, roomStates, same, serviceStates, storeEvents } from '@contract'
 import { refuse } from '../core/refusal'
 import { MINUTE } from '../core/time'
 import { booksOf } from '../ledger/books'
@@ -88,7 +88,7 @@ function assigned(floor: Floor, { staff, room, item, group, ...rest }: Assignmen
     staffId: staff.id,
     title: '上钟提醒',
     content: `请到${room.code}房间，项目：${item.name}`,
-    event: 100,
+    event: storeEvents.dispatched,
   })
   return {
     ...rest,

@@ -1,4 +1,12 @@
-import { clockTypes, roomStates, same, techStates, type DispatchCheck, type DispatchWish } from '@contract'
+import {
+  clockTypes,
+  isOn,
+  roomStates,
+  same,
+  techStates,
+  type DispatchCheck,
+  type DispatchWish,
+} from '@contract'
 import { listOf, wholeOf, type Received } from '../core/params'
 import { refuse } from '../core/refusal'
 import { find, findIn, ofStore, type Item, type QueueGroup, type ServiceClock, type Staff } from '../world'
@@ -137,7 +145,7 @@ function kinds({ staff }: Floor, wish: Wish, { item, group, clockType }: Plan) {
       ...common,
       clockType,
       clockType1: helps ? wholeOf(wish.clockType1) || rotation : undefined,
-      overtime: helps && same(wish.isOvertime, 1),
+      overtime: helps && isOn(wish.isOvertime),
     },
     turn: { ...common, clockType: rotation, overtime: false },
   }

@@ -1,3 +1,4 @@
+import type { StoreEvent } from '@contract'
 import type { Time } from '../core/time'
 import type { QueueGroup, Room, ServiceClock, Staff, Store, World } from '../world'
 
@@ -17,8 +18,7 @@ interface Notice {
   staffId: number
   title: string
   content: string
-  /** The store event: it decides the voice prompt. */
-  event: number
+  event: StoreEvent
 }
 
 /** What a rule has changed. The store's phones are told once the rule has finished. */

@@ -1,6 +1,7 @@
 import {
   clockTypes,
   errCodes,
+  isOn,
   lineTypes,
   overtimeChoices,
   roomStates,
@@ -36,7 +37,7 @@ const { requested, added, booked, rotation } = clockTypes
 const MOST = 999
 
 export const isArranged = ({ itemType, isDispatch }: Wanted) =>
-  same(itemType, lineTypes.service) && same(isDispatch, 1)
+  same(itemType, lineTypes.service) && isOn(isDispatch)
 
 const isVacant = ({ status }: Room) => status === roomStates.free || status === roomStates.reserved
 

@@ -1,4 +1,4 @@
-import { messageModules } from '@contract'
+import { messageModules, officeCodes, storeEvents } from '@contract'
 import dayjs from 'dayjs'
 import { dateOf, MINUTE } from '../core/time'
 import { businessDay } from '../ledger/period'
@@ -22,7 +22,7 @@ export function seedMessages({ world, time, store, random }: SeedContext) {
       const businessDate = dateOf(today.subtract(ago, 'day'))
       tell(owner.id, {
         module: messageModules.dailyReport,
-        dataCode: '804',
+        dataCode: String(officeCodes.dailyReport),
         businessDate,
         title: '营业日报',
         content: `${store.name} ${businessDate}`,
@@ -39,7 +39,7 @@ export function seedMessages({ world, time, store, random }: SeedContext) {
     const room = random.pick(ofStore(world.rooms, store))
     const reminder = {
       module: messageModules.urge,
-      dataCode: '300',
+      dataCode: String(storeEvents.clockOver),
       title: '催钟提醒',
       read: i > 2,
       content: `${room.code}房间 ${technician.cardNo}号技师的服务还有${random.pick([5, 10])}分钟到钟`,
@@ -52,7 +52,7 @@ export function seedMessages({ world, time, store, random }: SeedContext) {
   for (const personId of approversOf(world, store))
     tell(personId, {
       module: messageModules.approval,
-      dataCode: '806',
+      dataCode: String(officeCodes.toDos),
       title: '待办提醒',
       read: false,
       content: `【${store.name}】还有申请等待您审批`,

@@ -2,6 +2,7 @@ import {
   auditStates,
   clockTypes,
   handleTypes,
+  isOn,
   lineTypes,
   payStates,
   punchTypes,
@@ -288,7 +289,7 @@ async function settle(e: Evening, payers: { roomIds: number[]; handCodes?: strin
       payments.push(paid('扫呗支付', scanned, { payTrace: terminal_trace }))
     }
     if (card) {
-      const bySms = same(store.settings.isConsumeSms, 1)
+      const bySms = isOn(store.settings.isConsumeSms)
       if (bySms) await ask('GET /api/sendMessage/cardSendSmsCode', { cardId: card.id })
       const proof = bySms
         ? { checkSmsCode: '1', smsCode: e.backend.logins.outbox.at(-1)!.code }

@@ -1,4 +1,4 @@
-import type { BusinessStatement, Id } from '@contract'
+import { isOn, type BusinessStatement, type Id } from '@contract'
 import { businessDay } from '@/common/businessDay'
 import { sendPost } from '@/common/request'
 import { useSession } from '@/store/session'
@@ -52,4 +52,4 @@ export const guestsIn = ({
   sendCardCount,
   refundCardCount,
   passengerFlow,
-}: BusinessStatement) => (Number(showCardCount) === 1 ? sendCardCount - refundCardCount : passengerFlow)
+}: BusinessStatement) => (isOn(showCardCount) ? sendCardCount - refundCardCount : passengerFlow)

@@ -1,4 +1,5 @@
 import {
+  isOn,
   same,
   storeModels,
   type BusinessStatement,
@@ -9,10 +10,10 @@ import { coloured } from '@/components/chartLook'
 
 /** True if the company counts a hand-tag store's guests by their tags. */
 export const byHandTags = (settings?: PassengerFlowSettings) =>
-  same(settings?.storeModel, storeModels.handTags) && same(settings?.handFlow, 1)
+  same(settings?.storeModel, storeModels.handTags) && isOn(settings?.handFlow)
 
 /** True if added clocks count, too, where guests are counted by main items. */
-export const withAddedClocks = (settings?: PassengerFlowSettings) => same(settings?.roomFlow, 1)
+export const withAddedClocks = (settings?: PassengerFlowSettings) => isOn(settings?.roomFlow)
 
 const colours = ['#36d3b7', '#e25c2f', '#f08ea1', '#6173f4', '#fcc575']
 

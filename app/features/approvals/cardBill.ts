@@ -1,5 +1,6 @@
 import {
   giftKinds,
+  isOn,
   same,
   type CardBillDecision,
   type CardCorrection,
@@ -9,7 +10,6 @@ import {
 } from '@contract'
 import dayjs from 'dayjs'
 import { centsOf, inYuan, sumOf, yuanText } from '@/common/cents'
-import { isOn } from '@/common/formats'
 import { headOf } from './consumptionBill'
 import { correctedSum, faultOfLines, linesToSend, sentAmount } from './paymentLines'
 import type { TodoRef } from './requests'

@@ -1,5 +1,4 @@
-import { clockKinds, payStates, same, type BillLine } from '@contract'
-import { isOn } from '@/common/formats'
+import { clockKinds, isOn, payStates, same, type BillLine } from '@contract'
 import { minus, multiplied, total } from '@/common/money'
 
 export const isDue = ({ payStatus }: BillLine) =>

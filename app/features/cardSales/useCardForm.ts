@@ -1,6 +1,6 @@
-import { same, type GiftKind, type Id, type IncludedEntry } from '@contract'
+import { isOn, same, type GiftKind, type Id, type IncludedEntry } from '@contract'
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { isOn, staffLabel } from '@/common/formats'
+import { staffLabel } from '@/common/formats'
 import { useLoad } from '@/common/load'
 import { toastIfThrown } from '@/common/feedback'
 import { see } from '@/common/seen'
@@ -123,7 +123,7 @@ export function useCardForm(host: Host) {
     entries: computed(host.entries),
     seller,
     chooseSeller,
-    needsSeller: computed(() => same(settings.record.clockSetting?.isMustSales, 1)),
+    needsSeller: computed(() => isOn(settings.record.clockSetting?.isMustSales)),
     extras,
     offersExtras,
     chooseExtras,

@@ -1,6 +1,5 @@
-import { roundings, same, type BillLine, type Id, type MemberCard } from '@contract'
+import { isOn, roundings, same, type BillLine, type Id, type MemberCard } from '@contract'
 import { centsOf, inYuan, sumOf } from '@/common/cents'
-import { isOn } from '@/common/formats'
 import { isDue, isRefunded, isSettled } from '@/features/bills/lines'
 
 /* The arithmetic of the checkout. Every amount here is in whole cents. */

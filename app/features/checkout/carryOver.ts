@@ -1,5 +1,4 @@
-import { same, type BillLine } from '@contract'
-import { isOn } from '@/common/formats'
+import { isOn, same, type BillLine } from '@contract'
 import { isDue } from '@/features/bills/lines'
 import type { Priced, VoucherUse } from './priced'
 import { mostOf } from './voucherUses'

@@ -1,6 +1,13 @@
-import { roundings, same, type BillLine, type CashierLine, type CheckoutOrder, type Id } from '@contract'
+import {
+  isOn,
+  roundings,
+  same,
+  type BillLine,
+  type CashierLine,
+  type CheckoutOrder,
+  type Id,
+} from '@contract'
 import { inYuan, sumOf, yuanText } from '@/common/cents'
-import { isOn } from '@/common/formats'
 import { isDue } from '@/features/bills/lines'
 import type { CardChoice } from '@/features/members'
 import { figuresOf, sumIn } from './amounts'

@@ -3,6 +3,7 @@ import {
   cardStates,
   fromNextDay,
   handleTypes,
+  isOn,
   ruleConditions,
   same,
   type BillLine,
@@ -14,7 +15,6 @@ import {
   type Repricing,
   type StoreSettings,
 } from '@contract'
-import { isOn } from '@/common/formats'
 import { dataOf, NoAnswer, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
 import { readLines } from '@/features/bills/readLines'
 import type { CardChoice } from '@/features/members'
@@ -156,7 +156,7 @@ export function pricingFor(
     }
     const rules = await dataOf(sendPost('/api/staffApplet/room/getRuleList', asked))
     if (!rules.length) return { ...bill, rules, markedRules: [], gifts: [] }
-    return { ...bill, rules, gifts: same(settings().clockSetting?.autoRule, 1) ? giftsIn(rules) : bill.gifts }
+    return { ...bill, rules, gifts: isOn(settings().clockSetting?.autoRule) ? giftsIn(rules) : bill.gifts }
   }
 
   /** Applies a plan, and removes it again if the card doesn't hold enough for it. */
@@ -188,7 +188,7 @@ export function pricingFor(
   async function withVouchers(bill: Priced): Promise<Priced> {
     if (!bill.choice) return bill
     const { id, userId } = bill.choice.card
-    const cardId = same(settings().isUseDifferentCardTicket, 1) ? '' : id
+    const cardId = isOn(settings().isUseDifferentCardTicket) ? '' : id
     const asked = { cardId, userId, ...itemsOf(bill) }
     try {
       const vouchers = await dataOf(sendPost('/api/staffApplet/room/getCountListByItems', asked))

@@ -1,5 +1,6 @@
 import {
   displayFlags,
+  isOn,
   same,
   setTypes,
   type CommissionSet,
@@ -30,10 +31,10 @@ const payrollCodes: Partial<Record<DisplayFlag, [list: keyof PayrollSet, code: s
 const untilChosen: DisplayFlag[] = ['clockShow', 'saleShow', 'cardShow', 'receptionShow']
 
 export function displayOf({ setType, payrollSet, staffSet }: CommissionSet): Display {
-  function isOn(flag: DisplayFlag) {
-    if (same(setType, setTypes.own)) return staffSet ? same(staffSet[flag], 1) : untilChosen.includes(flag)
+  function shows(flag: DisplayFlag) {
+    if (same(setType, setTypes.own)) return staffSet ? isOn(staffSet[flag]) : untilChosen.includes(flag)
     const [list, code] = payrollCodes[flag] ?? []
     return same(setType, setTypes.payroll) && !!list && getMax(payrollSet?.[list], code)
   }
-  return Object.fromEntries(displayFlags.map((flag) => [flag, isOn(flag)])) as Display
+  return Object.fromEntries(displayFlags.map((flag) => [flag, shows(flag)])) as Display
 }

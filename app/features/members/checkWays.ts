@@ -1,4 +1,4 @@
-import { checkWays, same, type CheckWay, type MemberCard } from '@contract'
+import { checkWays, isOn, type CheckWay, type MemberCard } from '@contract'
 
 /** The ways in which a card's holder can prove their right, the one to begin with first; none when nobody asks for it. */
 export function waysFor(
@@ -7,7 +7,7 @@ export function waysFor(
 ): CheckWay[] {
   const hasPassword = (password?.length ?? 0) > 10
   if (alwaysBySms) return [checkWays.sms]
-  if (!same(isCardSms, 1)) return hasPassword ? [checkWays.password] : []
+  if (!isOn(isCardSms)) return hasPassword ? [checkWays.password] : []
   if (hasPassword) return [checkWays.password, checkWays.sms]
   return [password ? checkWays.password : checkWays.sms]
 }

@@ -1,5 +1,4 @@
-import { cardStates, same, type MemberCard } from '@contract'
-import { isOn } from '@/common/formats'
+import { cardStates, isOn, same, type MemberCard } from '@contract'
 import { msg, openPage } from '@/frame'
 import { useSession } from '@/store/session'
 import { useStoreSettings } from '@/store/settings'

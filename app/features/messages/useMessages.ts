@@ -1,5 +1,6 @@
 import {
   messageModules,
+  officeCodes,
   readStates,
   same,
   type ApiReply,
@@ -19,7 +20,6 @@ import { ifStillHere, msg, oncePer } from '@/frame'
 import { useSession } from '@/store/session'
 
 const SIZE = 15
-const JOB_TASK = 806
 
 const queries = {
   all: { isCheck: 0, module: '' },
@@ -120,7 +120,7 @@ export function useMessages(showTodos: () => void) {
       markRead(message)
       if (same(message.module, messageModules.dailyReport)) return openReport(message)
       if (!same(message.module, messageModules.approval)) return
-      return same(message.dataCode, JOB_TASK) ? showTodos() : openApproval(message)
+      return same(message.dataCode, officeCodes.toDos) ? showTodos() : openApproval(message)
     },
   )
 

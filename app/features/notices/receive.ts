@@ -1,18 +1,18 @@
-import type { PushMessage, PushPayload } from '@contract'
+import { storeEvents, type PushMessage, type PushPayload } from '@contract'
 import { device } from '@/device'
 import { emit } from '@/frame'
 import { useLive } from '@/store/live'
 import { useSession } from '@/store/session'
 
-/** Store events: their voice clip, and what the technician's clock panel is told. */
-const prompts: Record<string, { clip: number; refresh: string }> = {
-  100: { clip: 8, refresh: '0' },
-  200: { clip: 10, refresh: '1' },
-  300: { clip: 9, refresh: '2' },
-  400: { clip: 5, refresh: '3' },
-  500: { clip: 6, refresh: '3' },
-  600: { clip: 12, refresh: '3' },
-  110: { clip: 13, refresh: '3' },
+/** The voice clips of store events. */
+const clips: Record<string, number> = {
+  [storeEvents.dispatched]: 8,
+  [storeEvents.clockChanged]: 10,
+  [storeEvents.clockOver]: 9,
+  [storeEvents.suspension]: 5,
+  [storeEvents.bookingOver]: 6,
+  [storeEvents.booked]: 12,
+  [storeEvents.spoken]: 13,
 }
 
 /** Turns a push message into a notice, a mark on the messages tab, a card, a voice prompt and fresh pages. */
@@ -27,14 +27,14 @@ export function pushHandle(message: unknown) {
   device().setBadge(0)
   device().notices.show({ title, content, payload })
   live.unreadPush = true
-  emit('FreshMsg', '0')
+  emit('FreshMsg')
   session.lastMessage = { title, content, payload }
   live.msgChange = `${payload.dataCode}-${Math.random()}-${Date.now()}`
 
-  const prompt = prompts[String(payload.type)]
-  if (!prompt) return
-  live.audioPlaybackIndex = prompt.clip
-  emit('FreshHome', prompt.refresh)
+  const clip = clips[String(payload.type)]
+  if (!clip) return
+  live.audioPlaybackIndex = clip
+  emit('FreshHome')
 }
 
 /** The inner payload comes as a record or as its JSON text. */

@@ -1,4 +1,4 @@
-import { approvalTypes, same, type Id, type PushData } from '@contract'
+import { approvalTypes, officeCodes, same, type Id, type PushData } from '@contract'
 import { writeStored } from '@/common/storage'
 import { device } from '@/device'
 import { openApproval } from '@/features/approvals/open'
@@ -22,11 +22,11 @@ export async function openNotice({ title, content, payload }: PushData) {
   const session = useSession()
   if (!session.token || isAppHeld() || useLive().mustUpdate) return
   const { dataCode, storeId, msgObj } = payload
-  if (same(dataCode, 804)) return openDailyReport(storeId, payload.businessDate)
+  if (same(dataCode, officeCodes.dailyReport)) return openDailyReport(storeId, payload.businessDate)
   const isApproval = String(dataCode) in approvalTypes
   if (isApproval && !same(payload.genSource, 'jobTask')) return openApproval({ storeId, ...msgObj })
 
-  const isForTodos = isApproval || same(dataCode, 806)
+  const isForTodos = isApproval || same(dataCode, officeCodes.toDos)
   if (isForTodos) writeStored('jobTask', 1)
   if (!isApproval) session.lastMessage = { title, content, payload, tapped: true }
   if (session.isOwner) return relaunch('pages/initPage', { current: 'msg' })

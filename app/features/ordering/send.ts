@@ -1,4 +1,4 @@
-import { same, type BillLine, type Id, type OrderPlace } from '@contract'
+import { isOn, same, type BillLine, type Id, type OrderPlace } from '@contract'
 import { askHere } from '@/common/askHere'
 import { newRows, sendOnce } from '@/common/sendOnce'
 import { NotSent } from '@/common/request'
@@ -31,7 +31,7 @@ const billed = (bill: BillLine[], lines: Ordered[]): Sign[] =>
 
 /** The clocks of technicians whom an order sends. They come onto the bill only when they are reported. */
 async function clocksOf(lines: Ordered[], { roomId }: OrderPlace, bill: BillLine[]): Promise<Sign[]> {
-  const sent = lines.filter(({ isDispatch }) => same(isDispatch, 1))
+  const sent = lines.filter(({ isDispatch }) => isOn(isDispatch))
   if (!sent.length || !roomId) return []
   return (await clocksInRoom(roomId))
     .filter(({ id }) => !bill.some((one) => same(one.id, id)))

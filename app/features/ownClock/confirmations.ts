@@ -13,13 +13,13 @@ import { briefly, failingBriefly, ownOperations, prompts, type Sequel } from './
 interface Confirmation {
   title: string
   send: () => Promise<Outcome | void>
-  sequel: Sequel
+  sequel?: Sequel
 }
 
 /** The operations that end a clock, by their numbers. */
 export function onClock(clock: OwnClock) {
   const { giveBack, end, endAndSuspend } = ownOperations(clock)
-  const sequel = { fresh: '2', oneTry: true }
+  const sequel = { oneTry: true }
   const ended = { ...sequel, prompt: prompts.ended }
   return {
     [op.giveBack]: { title: '退钟', send: () => giveBack(failingBriefly('客人退钟失败')), sequel },
@@ -52,20 +52,17 @@ async function endSuspension(staffId: Id): Promise<Outcome | void> {
 
 /** The operations on a technician's place in the queue, by their numbers. */
 export function inQueue(staffId: Id, bookingId?: Id) {
-  const sequel = { fresh: '3' }
   const { suspend, seeBooking, cancelBooking } = ownQueue(staffId)
   return {
     [op.endSuspension]: () => ({
       title: '取消停牌',
       question: '是否取消停牌？',
       send: () => endSuspension(staffId),
-      sequel,
     }),
     [op.suspend]: () => ({
       title: '停牌',
       question: '是否确认停牌？',
       send: () => outcomeOf(suspend(), failingBriefly('技师停牌失败')),
-      sequel,
     }),
     [op.cancelBooking]() {
       const booking = seeBooking(bookingId)
@@ -73,7 +70,6 @@ export function inQueue(staffId: Id, bookingId?: Id) {
         title: '取消预约',
         question: '是否确认取消预约?',
         send: () => outcomeOf(cancelBooking(booking), failingBriefly('技师取消预约失败')),
-        sequel,
       }
     },
   } satisfies Record<number, () => Confirmation & { question: string }>

@@ -39,8 +39,6 @@ export const prompts = { reported: 1, added: 2, ended: 3 }
 
 /** What follows an operation. */
 export interface Sequel {
-  /** The code of "FreshHome". */
-  fresh: string
   /** The voice prompt of a success. */
   prompt?: number
   /** A refusal, too, closes the page. */
@@ -51,12 +49,12 @@ export interface Sequel {
  * The submit of an operation's page; `send` answers nothing where the form isn't ready. The page stays for what can be
  * corrected or tried again. Whatever came of it, the own state is read again: a reply may have got lost.
  */
-export function useSubmit(send: () => Promise<Outcome | void>, sequel: Sequel, close: () => void) {
+export function useSubmit(send: () => Promise<Outcome | void>, close: () => void, sequel: Sequel = {}) {
   return useSubmitLock(async () => {
     const outcome = await send()
     if (!outcome) return false
     if (outcome === 'done') {
-      emit('FreshHome', sequel.fresh)
+      emit('FreshHome')
       if (sequel.prompt) useLive().audioPlaybackIndex = sequel.prompt
     } else void useOwnState().reloadQuietly()
 

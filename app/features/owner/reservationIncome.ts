@@ -1,5 +1,5 @@
-import type { Id } from '@contract'
-import { hasCode, isOn } from '@/common/formats'
+import { isOn, type Id } from '@contract'
+import { hasCode } from '@/common/formats'
 import { useLoad } from '@/common/load'
 import { dataOf, NoAnswer, sendGet, sendPost } from '@/common/request'
 import { readStored, writeStored } from '@/common/storage'

@@ -1,4 +1,4 @@
-import { payKindNames, same, type CashierLine, type Id, type PayKind } from '@contract'
+import { isOn, payKindNames, type CashierLine, type Id, type PayKind } from '@contract'
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { longToast } from '@/common/feedback'
 import { sumOf, yuanText } from '@/common/cents'
@@ -81,7 +81,7 @@ export function usePayments(payable: Payable) {
   const received = computed(() => sumOf([...lines.value, ...scan.paid.value], ({ cents }) => cents))
   const rest = computed(() => Math.max(payable.due() - received.value, 0))
   const excess = computed(() => Math.max(received.value - payable.due(), 0))
-  const scans = computed(() => same(settings.record.clockSetting?.isScanPayment, 1))
+  const scans = computed(() => isOn(settings.record.clockSetting?.isScanPayment))
   const buttonText = computed(() => {
     if (excess.value) return `多收了￥${yuanText(excess.value)}`
     return rest.value && scans.value ? '扫呗付款' : '结账'

@@ -1,5 +1,6 @@
 import {
   errCodes,
+  isOn,
   same,
   serviceStates,
   storeModels,
@@ -156,7 +157,7 @@ export const callWaiter = (roomCode: string) =>
     async trace() {
       const room = (await readRooms())(roomCode)
       if (!room?.callNum) return false
-      if (same(room.isCallWaiter, 1)) return `房间【${roomCode}】已在呼叫服务员`
+      if (isOn(room.isCallWaiter)) return `房间【${roomCode}】已在呼叫服务员`
       // The tile shows only one of the room's calls, which may hide ours.
       return room.callNum > 1 && `房间【${roomCode}】有${room.callNum}个呼叫未处理`
     },

@@ -1,6 +1,6 @@
-import { same, type Id, type RoomTile, type StoreSettings, type WaitEntry } from '@contract'
+import { isOn, same, type Id, type RoomTile, type StoreSettings, type WaitEntry } from '@contract'
 import dayjs from 'dayjs'
-import { hasCode, isOn } from '@/common/formats'
+import { hasCode } from '@/common/formats'
 import type { RoomKind } from '@/features/boards/colours'
 
 /** A store's settings for its room tiles. */

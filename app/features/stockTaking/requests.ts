@@ -1,6 +1,7 @@
 import {
   errCodes,
   fillInStates,
+  isOn,
   same,
   type GoodsConfig,
   type Id,
@@ -145,7 +146,7 @@ const handingIn = (warehouseId: Id, stockTakeId: Id) => ({
   // Once a task is in, the warehouse has no open one, or the next.
   async trace() {
     const task = await dataOf(getStaffCount(warehouseId))
-    const isOpen = same(task?.checkStatus, 1) && same(task?.stockTakeId, stockTakeId)
+    const isOpen = isOn(task?.checkStatus) && same(task?.stockTakeId, stockTakeId)
     return !isOpen && '盘点结果已提交'
   },
   certain: true,

@@ -1,6 +1,7 @@
 import {
   anyLeave,
   clockKinds,
+  isOn,
   leaveNames,
   same,
   techStates,
@@ -31,7 +32,7 @@ const leaveKinds: Record<string, TechKind> = {
 
 /** Nothing for a state that no tile is made for. */
 export function techTile(tech: TechQueueEntry, showRoomName = false): TechTile | undefined {
-  const marks = [same(tech.isStopCard, 1) && '停', same(tech.isPreReservation, 1) && '约'].filter(
+  const marks = [isOn(tech.isStopCard) && '停', isOn(tech.isPreReservation) && '约'].filter(
     (mark) => mark !== false,
   )
   const clock = tech.companeRoom
@@ -42,7 +43,7 @@ export function techTile(tech: TechQueueEntry, showRoomName = false): TechTile |
   const is = (state: number) => same(tech.status, state)
 
   if (is(techStates.free))
-    return same(tech.isCompane, 1) ? { back: 'free', font: 'free', lines: ['空闲'] } : outside(tech)
+    return isOn(tech.isCompane) ? { back: 'free', font: 'free', lines: ['空闲'] } : outside(tech)
   if (is(techStates.serving))
     return { back: 'serving', font: 'serving', lines: service(), minutes: minutesLeft(tech.time), marks }
   if (is(techStates.booked)) return { back: 'booked', font: 'booked', lines: ['被预约'], marks }

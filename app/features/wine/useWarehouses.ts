@@ -1,4 +1,4 @@
-import { same, type Id } from '@contract'
+import { isOn, same, type Id } from '@contract'
 import { computed, reactive } from 'vue'
 import { useLoad } from '@/common/load'
 import { dataOf, sendGet } from '@/common/request'
@@ -7,9 +7,9 @@ import { stored } from '@/common/storage'
 export interface Bottle {
   goodsId: Id
   /** 1: it is kept in a warehouse. */
-  stockStatus: number
+  stockStatus: Flag
 }
-const isStocked = ({ stockStatus }: Bottle) => same(stockStatus, 1)
+const isStocked = ({ stockStatus }: Bottle) => isOn(stockStatus)
 
 /** The store's warehouses, and which of them each goods goes to or comes from. */
 export function useWarehouses() {

@@ -1,7 +1,6 @@
-import type { BillLine } from '@contract'
+import { isOn, type BillLine } from '@contract'
 import { computed } from 'vue'
 import { longToast } from '@/common/feedback'
-import { isOn } from '@/common/formats'
 import { reasonOf } from '@/common/request'
 import { isDue } from '@/features/bills/lines'
 import { groupBuyVouchers } from '@/features/checkout/groupBuy'

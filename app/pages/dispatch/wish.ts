@@ -1,4 +1,4 @@
-import { same, type DispatchCheck, type DispatchStaff, type DispatchWish, type Id } from '@contract'
+import { isOn, same, type DispatchCheck, type DispatchStaff, type DispatchWish, type Id } from '@contract'
 
 export interface DispatchRoom {
   id: Id
@@ -88,7 +88,7 @@ export function wishOf(form: WishForm, room: DispatchRoom, staffROList: Dispatch
 export function shortageOf({ woman, man, unlimited, staffPOS, estimateWait }: DispatchCheck) {
   if (!woman && !man && !unlimited && !staffPOS.length) return undefined
   const codes = (staff: DispatchCheck['staffPOS']) => staff.map(({ cardNo }) => `【${cardNo}】`).join('')
-  const booked = staffPOS.filter((staff) => same(staff.isPreReservation, 1))
+  const booked = staffPOS.filter((staff) => isOn(staff.isPreReservation))
   const busy = (sex: string) => staffPOS.filter((staff) => same(staff.sex, sex)).length
   const missing = [
     ['女', woman - busy('0')],

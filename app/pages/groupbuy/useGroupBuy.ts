@@ -1,4 +1,4 @@
-import { same, type BillLine, type GroupBuyVoucher, type Id } from '@contract'
+import { isOn, same, type BillLine, type GroupBuyVoucher, type Id } from '@contract'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { longToast } from '@/common/feedback'
 import { centsOf } from '@/common/cents'
@@ -16,7 +16,7 @@ const FIRST_VOUCHERS = 4
 /** The vouchers on offer for one line of a bill, and what the cashier makes of them. */
 export function useGroupBuy(lines: BillLine[], line: BillLine) {
   const settings = useStoreSettings()
-  const allowsTopUp = computed(() => same(settings.record.isTuanRepair, 1))
+  const allowsTopUp = computed(() => isOn(settings.record.isTuanRepair))
   const most = mostVouchers(lines, line)
   const number = ref(Math.min(Math.max(vouchersLike(lines, line), 1), most))
   const code = ref(line.couponCode ?? '')

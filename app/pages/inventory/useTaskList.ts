@@ -1,4 +1,4 @@
-import { fillInStates, same, type Id, type StaffCount } from '@contract'
+import { fillInStates, isOn, same, type Id, type StaffCount } from '@contract'
 import { computed, ref, shallowRef } from 'vue'
 import { failing, dataOrToast } from '@/common/feedback'
 import { useLoad, usePagedList } from '@/common/load'
@@ -62,7 +62,7 @@ export function useTaskList({ warehouseId, serialCode }: { warehouseId: Id; seri
   /** The task, once all of it is counted and it can be handed in. */
   const doneTask = computed(() => {
     const state = task.data.value
-    return same(state?.checkStatus, 1) && same(state?.cnt, 0) ? state : undefined
+    return isOn(state?.checkStatus) && same(state?.cnt, 0) ? state : undefined
   })
 
   onShow(() => {

@@ -1,4 +1,4 @@
-import { punchProofs, punchTypes, type PunchSettings } from '@contract'
+import { isOn, punchProofs, punchTypes, type PunchSettings } from '@contract'
 import dayjs from 'dayjs'
 import { listOf, textOf, wholeOf, type Received } from '../../core/params'
 import { refuse } from '../../core/refusal'
@@ -68,7 +68,7 @@ export const attendanceEndpoints = {
         )
       operate(rights.punch, context, (floor) => {
         const { isSignin, isPunchByPhone } = floor.store.settings
-        if (!isSignin || isPunchByPhone !== 1) refuse('门店未开启手机打卡')
+        if (!isOn(isSignin) || !isOn(isPunchByPhone)) refuse('门店未开启手机打卡')
         if (type === punchTypes.in) punchNext(floor, floor.staff)
         else punchOut(floor, floor.staff)
       })

@@ -1,4 +1,4 @@
-import { clockTypes, type BusinessStatement, type DetailCombine, type HandSum } from '@contract'
+import { clockTypes, isOn, type BusinessStatement, type DetailCombine, type HandSum } from '@contract'
 import { moneyOf, total } from '../../core/amounts'
 import { booksOf } from '../../ledger/books'
 import { countsAs, isMainIn, numberIn } from '../../ledger/commissions'
@@ -76,13 +76,13 @@ export function guestsAmong(world: World, store: Store, lines: Line[]) {
   const { roomFlow } = find(world.companies, store.companyId, '企业')
   const isMain = isMainIn(world)
   return numberIn(
-    lines.filter((line) => isMain(line) && (roomFlow === 1 || countsAs(line) !== clockTypes.added)),
+    lines.filter((line) => isMain(line) && (isOn(roomFlow) || countsAs(line) !== clockTypes.added)),
   )
 }
 
 /** True if the store counts its guests by hand tags. */
 export const countsByTags = (world: World, store: Store) =>
-  hasTags(store) && find(world.companies, store.companyId, '企业').handFlow === 1
+  hasTags(store) && isOn(find(world.companies, store.companyId, '企业').handFlow)
 
 export function businessStatement(
   world: World,

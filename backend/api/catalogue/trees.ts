@@ -1,4 +1,4 @@
-import { same, type Catalogue, type CatalogueQuery, type GoodsEntry, type ItemEntry } from '@contract'
+import { isOn, type Catalogue, type CatalogueQuery, type GoodsEntry, type ItemEntry } from '@contract'
 import type { Received } from '../../core/params'
 import { ofStore, type Goods, type Item, type Store, type World } from '../../world'
 
@@ -6,8 +6,6 @@ interface Place {
   world: World
   store: Store
 }
-
-const isOn = (flag: unknown) => same(flag, true) || same(flag, 1)
 
 const entryOf = ({ id, name, code, price, chain = false, picture = '' }: Item | Goods) => ({
   id,

@@ -1,10 +1,7 @@
-import { serviceStates } from '@contract'
+import { serviceStates, storeEvents } from '@contract'
 import type { Floor } from '../../rules/floor'
 import { find, ofStore, type ServiceClock } from '../../world'
 import { bookingOf, turnOf } from '../../world/derive'
-
-/** Store events. On each of them a technician's phone loads their state again. */
-const [CLOCK_CHANGED, CLOCK_OVER, SUSPENSION, BOOKING_OVER] = [200, 300, 400, 500]
 
 /** The part of a technician's state that their phone shows. */
 interface Standing {
@@ -34,8 +31,16 @@ function clockNews({ world }: Floor, was: ServiceClock, now?: ServiceClock) {
   const item = ({ itemId }: ServiceClock) => find(world.items, itemId, '项目').name
   const service = `${room(was)}的${item(was)}`
   const kept = world.clocks.find(({ id }) => id === was.id)
-  const over = (what: string) => ({ title: '下钟提醒', content: service + what, event: CLOCK_OVER })
-  const changed = (what: string) => ({ title: '排钟变动', content: service + what, event: CLOCK_CHANGED })
+  const over = (what: string) => ({
+    title: '下钟提醒',
+    content: service + what,
+    event: storeEvents.clockOver,
+  })
+  const changed = (what: string) => ({
+    title: '排钟变动',
+    content: service + what,
+    event: storeEvents.clockChanged,
+  })
 
   if (!now) {
     if (!kept) return over('已退钟')
@@ -53,9 +58,13 @@ function newsOf(floor: Floor, was: Standing, now: Standing) {
   const ofClock = was.clock && clockNews(floor, was.clock, now.clock)
   if (ofClock) return ofClock
   if (was.suspended !== now.suspended)
-    return { title: '排钟变动', content: now.suspended ? '您已停牌' : '您已取消停牌', event: SUSPENSION }
+    return {
+      title: '排钟变动',
+      content: now.suspended ? '您已停牌' : '您已取消停牌',
+      event: storeEvents.suspension,
+    }
   if (was.bookingId && was.bookingId !== now.bookingId)
-    return { title: '预约提醒', content: '已不再为预约的客人保留', event: BOOKING_OVER }
+    return { title: '预约提醒', content: '已不再为预约的客人保留', event: storeEvents.bookingOver }
   return undefined
 }
 

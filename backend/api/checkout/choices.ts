@@ -1,4 +1,4 @@
-import type { BillLine } from '@contract'
+import { isOn, type BillLine } from '@contract'
 import { recordsOf, textOf, wholeOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import type { StaffContext } from '../../endpoints'
@@ -36,7 +36,7 @@ export function groupBuyFor(
   }
   const offer = offerOf(wish.offerId)
   const toppedUp = wish.toppedUpId ? offerOf(wish.toppedUpId) : undefined
-  if (toppedUp && Number(store.settings.isTuanRepair) !== 1) refuse('门店未开启团购补差')
+  if (toppedUp && !isOn(store.settings.isTuanRepair)) refuse('门店未开启团购补差')
   if (toppedUp && (toppedUp.platformId === offer.platformId || toppedUp.price > offer.price))
     refuse('该团购不能用于补差')
   const platform = find(world.platforms, (toppedUp ?? offer).platformId, '团购平台')

@@ -1,4 +1,4 @@
-import { cardStates, same, UNUSABLE, type CountVoucher, type Coupon } from '@contract'
+import { cardStates, isOn, UNUSABLE, type CountVoucher, type Coupon } from '@contract'
 import { listOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import type { StaffContext } from '../../endpoints'
@@ -49,7 +49,7 @@ function vouchersWith({ world, store, time }: StaffContext, accounts: Accounts, 
   const isTheirs = (one: Card) =>
     one.memberId === card.memberId && stateOf(one, time.now()) === cardStates.normal
   const lastOf = ({ expiresAt }: Voucher) => expiresAt ?? Number.MAX_SAFE_INTEGER
-  return (same(store.settings.isUseDifferentCardTicket, 1) ? cardsIn(world, store).filter(isTheirs) : [card])
+  return (isOn(store.settings.isUseDifferentCardTicket) ? cardsIn(world, store).filter(isTheirs) : [card])
     .flatMap(accounts.vouchersOf)
     .filter((voucher) => accounts.leftOf(voucher) > 0)
     .sort((a, b) => lastOf(a) - lastOf(b))

@@ -1,4 +1,4 @@
-import { same, type BillQuery, type CheckoutOrder, type GroupBuyVoucher } from '@contract'
+import { isOn, same, type BillQuery, type CheckoutOrder, type GroupBuyVoucher } from '@contract'
 import { listOf, recordsOf, textOf, type Received } from '../../core/params'
 import { endpoints, withEnvelope, type EitherContext, type StaffContext } from '../../endpoints'
 import { cardsIn } from '../../ledger/members'
@@ -60,7 +60,7 @@ export const checkoutEndpoints = {
       'POST /api/staffApplet/room/getRuleList'({ detailList, giveItemList }, context) {
         // The store's gifts are proposed only once. After that the cashier's choice stands, even if it is
         // empty.
-        const proposes = same(context.store.settings.clockSetting?.autoRule, 1) && isUntouched(detailList)
+        const proposes = isOn(context.store.settings.clockSetting?.autoRule) && isUntouched(detailList)
         const { choices } = readBill(context, detailList)
         return ruleList(context, choices, proposes ? () => true : among(giveItemList))
       },

@@ -1,4 +1,4 @@
-import { checkWays, same, type BillLine, type CashierLine, type CheckoutOrder } from '@contract'
+import { checkWays, isOn, same, type BillLine, type CashierLine, type CheckoutOrder } from '@contract'
 import { moneyOf, roundToCent, total } from '../../core/amounts'
 import { recordsOf, textOf, type Received } from '../../core/params'
 import { refuse } from '../../core/refusal'
@@ -36,7 +36,7 @@ function checkPlan(context: StaffContext, choices: Choice[], planId: unknown, ca
   const plan = planId ? (plans.find(({ id }) => same(id, planId)) ?? refuse('折扣方案不适用')) : undefined
   const isOdd = (choice: Choice) => termsOf(context.world, choice.line).takesPlan && choice.plan !== plan
   if (choices.some(isOdd)) refuse('折扣方案有误')
-  const usual = card || same(context.store.settings.isUseDiscount, 1) ? plans[0] : undefined
+  const usual = card || isOn(context.store.settings.isUseDiscount) ? plans[0] : undefined
   if (plan && plan !== usual && !may(context, changingPlans)) refuse('没有切换折扣方案的权限')
 }
 
@@ -81,7 +81,7 @@ const leftToPay = (lines: BillLine[]) => cents(total(lines, (line) => line.total
 function payByCard(context: StaffContext, card: Card, money: number, priced: BillLine[], most: number) {
   if (cents(money) > most) refuse('会员卡支付金额超过了可卡付的金额')
   const minors = priced.filter(({ isCard, isMinorItems }) => isCard && isMinorItems)
-  const minor = same(context.store.settings.isMiniReal, 1) ? total(minors, (line) => line.totalMoney) : 0
+  const minor = isOn(context.store.settings.isMiniReal) ? total(minors, (line) => line.totalMoney) : 0
   const fromPrincipal = Math.min(Math.max(roundToCent(money + minor - most / 100), 0), money)
   return cardPayment(context, card, money, fromPrincipal)
 }

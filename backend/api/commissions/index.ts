@@ -1,4 +1,12 @@
-import { commissionKinds, displayFlags, reportCodes, same, setTypes, type CommissionSet } from '@contract'
+import {
+  commissionKinds,
+  displayFlags,
+  isOn,
+  reportCodes,
+  same,
+  setTypes,
+  type CommissionSet,
+} from '@contract'
 import { pageOf, wholeOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import { endpoints, type EitherContext } from '../../endpoints'
@@ -98,7 +106,7 @@ export const commissionEndpoints = {
     'staff',
     {
       'POST /api/staffAppletCommission/staffCommissionSet'(flags, { world, staff }) {
-        const on = displayFlags.filter((flag) => same(flags[flag], 1))
+        const on = displayFlags.filter((flag) => isOn(flags[flag]))
         const view = world.payViews.find(({ staffId }) => staffId === staff.id)
         if (view) view.on = on
         else world.payViews.push({ id: world.newId(), staffId: staff.id, on })

@@ -1,4 +1,4 @@
-import { boardOps, clockOps, same, type Reservation } from '@contract'
+import { boardOps, clockOps, isOn, same, type Reservation } from '@contract'
 import { matchesSearch, listOf } from '../../core/params'
 import { endpoints, type StaffContext } from '../../endpoints'
 import { change, operate } from '../changes'
@@ -58,7 +58,7 @@ export const bookingEndpoints = endpoints('staff', {
   'POST /api/staffApplet/reservation/page'({ pageSelf, nameOrPhone, status, staffId }, context) {
     const list = visibleBookings(context, status).filter(
       (one) =>
-        (!same(pageSelf, 1) || [one.saleId, one.receptionId].includes(context.staff.id)) &&
+        (!isOn(pageSelf) || [one.saleId, one.receptionId].includes(context.staff.id)) &&
         (!staffId || isServedBy(one, staffId)) &&
         matchesSearch(nameOrPhone, one.guest, one.phone),
     )

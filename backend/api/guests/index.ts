@@ -1,4 +1,4 @@
-import { same, type WaitEntry } from '@contract'
+import { isOn, same, type WaitEntry } from '@contract'
 import { matchesSearch } from '../../core/params'
 import type { Time } from '../../core/time'
 import { endpoints, storesOf, type EitherContext } from '../../endpoints'
@@ -60,7 +60,7 @@ export function waitEntry(world: World, time: Time, wait: Waiting): WaitEntry {
 
 /** With `pageSelf`, only the guests whom the person who asks has brought. */
 const brought = (pageSelf: unknown, staff?: Staff) => (wait: Waiting) =>
-  !same(pageSelf, 1) || wait.saleId === staff?.id
+  !isOn(pageSelf) || wait.saleId === staff?.id
 const waitsFor = (staff: Staff) => (wait: Waiting) => [wait.staffId, wait.preStaffId].includes(staff.id)
 
 /** An owner's boards don't say which store they show, so look among the waiting guests of all their stores. */

@@ -1,4 +1,4 @@
-import { boardOps, clockOps, handOps, same } from '@contract'
+import { boardOps, clockOps, handOps, isOn, same } from '@contract'
 import { billLine } from '../checkout/shapes'
 import { matchesSearch, listOf, textOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
@@ -103,12 +103,11 @@ export const handTagEndpoints = {
     'POST /api/merchant/sicHand/returnHandsAndDownClock': ({ handCodeList, returnReason }, context) =>
       returnTags(context, handCodeList, returnReason, true),
 
-    'GET /api/staffApplet/room/getHandGroupList': ({ isSplit }, context) =>
-      joinable(context, same(isSplit, 1)),
+    'GET /api/staffApplet/room/getHandGroupList': ({ isSplit }, context) => joinable(context, isOn(isSplit)),
     'GET /api/staffApplet/room/handleGroup': ({ isSplit, handIds }, context) =>
       operate(JOINING, context, (floor) => {
         const tags = listOf(handIds).map((id) => tagById(context, id))
-        if (same(isSplit, 1)) splitTags(floor, tags)
+        if (isOn(isSplit)) splitTags(floor, tags)
         else joinTags(floor, tags)
       }),
 

@@ -1,4 +1,4 @@
-import { checkWays, same } from '@contract'
+import { checkWays, isOn, same } from '@contract'
 import { digestOf, TRIES } from '../../core/codes'
 import { textOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
@@ -32,7 +32,7 @@ function checksOf(card: Card) {
   return known
 }
 
-const alwaysBySms = ({ settings }: Store) => same(settings.isConsumeSms, 1)
+const alwaysBySms = ({ settings }: Store) => isOn(settings.isConsumeSms)
 const takesCode = (card: Card, store: Store) => !!card.sms || alwaysBySms(store)
 
 /** Sends the card's holder a code that is valid for this card only. */

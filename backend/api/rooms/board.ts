@@ -1,4 +1,12 @@
-import { roomStates, same, type Choice, type PickerRoom, type RoomQuery, type RoomTile } from '@contract'
+import {
+  isOn,
+  roomStates,
+  same,
+  type Choice,
+  type PickerRoom,
+  type RoomQuery,
+  type RoomTile,
+} from '@contract'
 import { matchesSearch, listOf, type Received } from '../../core/params'
 import type { EitherContext, ParamsOf, StaffContext } from '../../endpoints'
 import { settledWith } from '../../rules/joining'
@@ -82,5 +90,5 @@ export function pickerRooms(
       rooms.filter((room) => room.typeId === type.id),
     ),
   )
-  return [...(same(showReceptionRoom, 1) ? [own] : []), ...types.filter(({ children }) => children.length)]
+  return [...(isOn(showReceptionRoom) ? [own] : []), ...types.filter(({ children }) => children.length)]
 }

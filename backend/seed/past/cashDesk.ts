@@ -1,4 +1,4 @@
-import { same } from '@contract'
+import { isOn } from '@contract'
 import { moneyOf, roundToCent, total } from '../../core/amounts'
 import { randomFor, type Random } from '../../core/random'
 import { giftShare } from '../../ledger/accounts'
@@ -23,7 +23,7 @@ const YUAN_A_POINT = 10
 
 /** In stores that scan payment codes, some guests who pay by phone pay that way. */
 function asTaken({ store, newSideId }: Past, payment: Payment, paidAt: number): Payment {
-  const scans = same(store.settings.clockSetting?.isScanPayment, 1) && byPhone.includes(payment.methodId)
+  const scans = isOn(store.settings.clockSetting?.isScanPayment) && byPhone.includes(payment.methodId)
   return scans && payment.money > 0 && randomFor('scans', store.id, paidAt).chance(0.3)
     ? { ...payment, methodId: methodOf('扫呗支付'), scanId: newSideId() }
     : payment

@@ -1,4 +1,4 @@
-import { isOn } from '@/common/formats'
+import { isOn } from '@contract'
 import { clockChoiceName } from '@/features/commissions/filters'
 import { cardBillName, recordTypes, type DeductRecord } from './lists'
 

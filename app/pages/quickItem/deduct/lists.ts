@@ -1,12 +1,12 @@
 import {
   cardBillKinds,
   commissionKinds,
+  isOn,
   same,
   type CardRecord,
   type LineRecord,
   type RecordSum,
 } from '@contract'
-import { isOn } from '@/common/formats'
 import { clockChoiceName } from '@/features/commissions/filters'
 
 /** What the summary hands to a list. Without `activeTimeIndex` the list begins with this month, by the time of checkout. */

@@ -1,5 +1,6 @@
 import {
   cardBillKinds,
+  isOn,
   payStates,
   same,
   timeBases,
@@ -8,7 +9,6 @@ import {
   type LineRecord,
   type RewardRecord,
 } from '@contract'
-import { isOn } from '@/common/formats'
 import { plus, toNumber } from '@/common/money'
 import { negated } from '@/features/commissions/figures'
 import { clockChoiceName } from '@/features/commissions/filters'
