@@ -8,7 +8,7 @@ export interface StoreInfo {
   /** Start of the business day, "HH:mm" or "HH:mm:ss". */
   setTime: string
   companyId: Id
-  /** 0 hand-tag store, 1 rooms only, 2 rooms with room cards. */
+  /** See `storeModels`. */
   storeModel: number
   /** By which time commissions are counted, see `timeBases`. */
   timeType?: Id
@@ -17,6 +17,9 @@ export interface StoreInfo {
 /** Whether an account gets push messages. Only `off` stops them; an account that has never chosen has 0. */
 export const msgSwitches = { off: 1, on: 2 } as const
 
+export const staffTypes = { manager: 1, technician: 2, waiter: 3, cashier: 4 } as const
+export type StaffType = (typeof staffTypes)[keyof typeof staffTypes]
+
 export interface StaffRecord {
   /** Job number. */
   cardNo: string
@@ -24,7 +27,7 @@ export interface StaffRecord {
   /** "0" female, anything else male. */
   sex: string
   deptName: string
-  /** "1" manager, "2" technician, "3" waiter, "4" cashier. */
+  /** See `staffTypes`. */
   staffType: string
   headPortrait: string
   entryTime: string

@@ -9,7 +9,7 @@ export interface BillLine {
   itemId: Id
   itemCode: string
   itemName: string
-  /** 1 for a service, 2 for goods. */
+  /** See `lineTypes`. */
   itemType: number
   /** An address without its scheme. */
   mainPicture?: string | null

@@ -65,6 +65,9 @@ export interface ListedRoom {
   bedNumber: number
 }
 
+/** The `status` of a booking. */
+export const bookingStates = { expected: 0, arrived: 1, cancelled: 2 } as const
+
 export const bookingsApi = {
   /**
    * `staffId`: only bookings of this technician. `pageSelf` 1: only those that the asking person has sold or taken.

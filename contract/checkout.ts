@@ -16,7 +16,7 @@ export interface GiftItem {
   id: number
   itemName: string
   mainPicture?: string | null
-  /** 1 a service, otherwise goods. */
+  /** See `lineTypes`. Anything but a service counts as goods. */
   itemType: number
   price: number
   /** Minutes of a service. */

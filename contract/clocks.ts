@@ -5,12 +5,12 @@ import type { HandTag } from './rooms'
 export const clockTypes = { requested: 1, added: 2, booked: 3, priority: 4, outside: 5, rotation: 6 } as const
 /** Each kind's letter on tiles and choices, and its name in lists. */
 export const clockKinds: Record<string, { letter: string; name: string }> = {
-  1: { letter: '点', name: '点钟' },
-  2: { letter: '加', name: '加钟' },
-  3: { letter: '约', name: '约钟' },
-  4: { letter: '优', name: '优轮' },
-  5: { letter: '非', name: '非轮' },
-  6: { letter: '轮', name: '轮钟' },
+  [clockTypes.requested]: { letter: '点', name: '点钟' },
+  [clockTypes.added]: { letter: '加', name: '加钟' },
+  [clockTypes.booked]: { letter: '约', name: '约钟' },
+  [clockTypes.priority]: { letter: '优', name: '优轮' },
+  [clockTypes.outside]: { letter: '非', name: '非轮' },
+  [clockTypes.rotation]: { letter: '轮', name: '轮钟' },
 }
 
 /** How far a technician's clock in a room has come. */

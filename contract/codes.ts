@@ -33,5 +33,8 @@ export const STAFF = 3
 export const OWNER = 4
 export type AdminType = typeof STAFF | typeof OWNER
 
+/** Where a field holds neither, its own comment says how it counts. */
+export const sexes = { female: 0, male: 1 } as const
+
 /** How a store receives its guests. */
 export const storeModels = { handTags: 0, rooms: 1, roomCards: 2 } as const

@@ -45,9 +45,7 @@ export const displayFlags = [
 ] as const
 export type DisplayFlag = (typeof displayFlags)[number]
 
-export type StaffSet = Partial<
-  Record<DisplayFlag, Flag> & Record<'id' | 'staffId' | 'storeId' | 'companyId', Id>
->
+export type StaffSet = Partial<Record<DisplayFlag | 'id' | 'staffId' | 'storeId' | 'companyId', Id>>
 
 /** These are sent with the saved flags, but the backend doesn't read them. */
 export type SwitchStates = Partial<Record<`${DisplayFlag}Bool`, boolean>>

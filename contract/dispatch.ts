@@ -14,6 +14,9 @@ export interface DispatchStaff {
   sex: string
 }
 
+/** What a dispatch does: it replaces a technician, sends some to a room, or also opens the room. */
+export const dispatchTypes = { replace: 0, send: 1, openAndSend: 2 } as const
+
 /** Which technicians the guests want. */
 export interface DispatchWish {
   itemId: Id
@@ -44,7 +47,7 @@ export interface DispatchWish {
   staffROList: DispatchStaff[]
   /** The three counts joined by ",". */
   turnsClock: string
-  /** 0 replaces a technician, 1 dispatches some, 2 also opens the room. */
+  /** See `dispatchTypes`. */
   type?: number
 }
 

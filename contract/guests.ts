@@ -1,5 +1,8 @@
 import { read, write, type Id } from './base'
 
+/** What the expected wait of a guest depends on: one technician, or the rotation. `long` is a wait of any kind. */
+export const waitEstimates = { technician: 1, rotation: 2, long: 3 } as const
+
 /** A guest who waits for a technician. */
 export interface WaitEntry {
   id: Id
@@ -22,7 +25,7 @@ export interface WaitEntry {
   /** Minutes waited. */
   waitTimeNum: number
   saleCode: string
-  /** What the expected wait depends on: 1 for one technician, 2 for the rotation. With 3 it will be long. */
+  /** See `waitEstimates`. */
   estimateType: Id
   estimateTime: string
   /** Minutes still to wait; negative when the technician is overdue. */

@@ -40,8 +40,8 @@ export const countFlows = {
 
 /** A coupon's `status`, and a voucher's `isExpiry`, while it waits for the next day. */
 export const fromNextDay = { coupon: 4, voucher: 3 } as const
-/** `isUse` of a coupon or a voucher that can't be used. */
-export const UNUSABLE = 2
+/** The `isUse` of a coupon or a voucher: whether it is applied to the bill, and whether it can be. */
+export const applyStates = { unused: 0, applied: 1, unusable: 2 } as const
 
 /** A member bound to a room or a hand tag. */
 export interface BoundMember {
@@ -91,7 +91,7 @@ export interface CareRecord {
 export interface MemberUser {
   id: Id
   name: string
-  /** 1 for a man, any other value for a woman. */
+  /** See `sexes`. Anybody who isn't male counts as a woman. */
   sex: Id
   phone?: string | null
   /** "YYYY-MM-DD" */
@@ -126,9 +126,9 @@ export interface Coupon {
   /** Set if it can be combined with other discounts. */
   isDiscount: Flag
   expiryTime: string
-  /** 1 if it is applied to the bill, 2 if it can't be used. */
+  /** See `applyStates`. */
   isUse: Id
-  /** 4 if it takes effect the next day. */
+  /** `fromNextDay.coupon` if it takes effect the next day. */
   status: Id
   /** 1 or 2 for services, any other value for goods. */
   type: Id
@@ -153,9 +153,9 @@ export interface CountVoucher {
   /** What one use is worth. */
   price: number
   expiryTime: string
-  /** 3 if it takes effect the next day. */
+  /** `fromNextDay.voucher` if it takes effect the next day. */
   isExpiry: Id
-  /** 1 if it is chosen for the bill, 2 if it can't be used now. */
+  /** See `applyStates`. */
   isUse: Id
 }
 

@@ -63,7 +63,7 @@ export interface OwnService {
   reception: string | null
   roomCode: string
   roomName: string
-  /** "1" if the room is shown by its name, "2" by its code. */
+  /** See `roomNaming`. */
   showRoomType: string
   companeRoom: CompaneRoom
 }

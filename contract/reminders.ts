@@ -27,15 +27,29 @@ export type QueueCount = { groupName: string; count: number }
 /** A limit that the user typed; empty or 0 means none. */
 export type Limit = number | '' | null
 
+export const onSiteSections = { rooms: 1, technicians: 2, handTags: 3, queue: 4 } as const
+
 export interface OnSiteSettings {
-  /** The sections shown: 1 rooms, 2 technicians, 3 hand tags, 4 queue. */
+  /** The sections shown, see `onSiteSections`. */
   type?: number[]
   /** More than `count` is busy. */
   handSetting?: { handItemName: string; count: Limit }[]
   queueSetting?: { groupName: string; count: Limit }[]
 }
 
-/** What the room reminders watch for, kind 1 first: the switch and the minutes in the card's settings. */
+/** The kinds of room reminders. */
+export const reminderTypes = {
+  waiting: 1,
+  notReported: 2,
+  overtime: 3,
+  toPay: 4,
+  reserved: 5,
+  calledWaiter: 6,
+  calledTea: 7,
+  toVacate: 8,
+} as const
+
+/** What switches each of `reminderTypes` on in the card's settings, and after how many minutes; in their order. */
 export const reminderKinds = [
   { see: 'seeWaitingInRoom', minutes: 'waitingInRoom' },
   { see: 'seeTechnicianOvertimeNotReported', minutes: 'technicianOvertimeNotReported' },
@@ -48,8 +62,11 @@ export const reminderKinds = [
 ] as const
 type Kind = (typeof reminderKinds)[number]
 
+/** Which rooms the reminders watch: those that the user has received, or some by their area, type or floor. */
+export const watchedRooms = { received: 1, byArea: 2, byType: 3, byFloor: 4 } as const
+
 export type RoomReminderSettings = {
-  /** The rooms watched: 1 those received by the user, 2 by area, 3 by type, 4 by floor. */
+  /** See `watchedRooms`. */
   roomType?: number
   /** Ids of the areas or types, or floors. */
   roomTypeList?: Id[]
@@ -57,7 +74,7 @@ export type RoomReminderSettings = {
 
 /** A room that needs attention. Minutes come as numbers or as text, with or without sign. */
 export interface RoomReminder {
-  /** 1 to 8, see `reminderKinds`. */
+  /** See `reminderTypes`. */
   type: Id
   object: {
     roomCode: string

@@ -1,4 +1,4 @@
-import { read, write, type Flag, type Id } from './base'
+import { read, same, write, type Flag, type Id } from './base'
 
 /** A room's state. Board tiles carry the code as text, a room's detail as a number. */
 export const roomStates = {
@@ -12,15 +12,19 @@ export const roomStates = {
   serviceOver: 6,
 } as const
 
+/** Guests are in the room, whether they are being served or not. */
+export const hasGuests = ({ status }: { status: Id }) =>
+  same(status, roomStates.occupied) || same(status, roomStates.serviceOver)
+
 /** The names of the states in filters and lists. */
 export const roomStateNames: Record<string, string> = {
-  0: '空闲',
-  1: '有客',
-  2: '待打扫',
-  3: '打扫中',
-  4: '待维修',
-  5: '预约',
-  6: '结账中',
+  [roomStates.free]: '空闲',
+  [roomStates.occupied]: '有客',
+  [roomStates.toClean]: '待打扫',
+  [roomStates.cleaning]: '打扫中',
+  [roomStates.repair]: '待维修',
+  [roomStates.reserved]: '预约',
+  [roomStates.serviceOver]: '结账中',
 }
 
 export interface HandTag {
@@ -42,7 +46,7 @@ export interface RoomWorkItem {
   clockType: string
   /** The kind of a clock outside the rotation: "1", "3" or "6". */
   clockType1?: string | null
-  /** "0" not reported, "1" in service, "2" finished. */
+  /** See `serviceStates`. */
   serviceStatus: string
   /** Minutes left; negative when over time. */
   remainingTime: number
@@ -82,10 +86,10 @@ export interface RoomTile {
   status: string
   /** "1" while a checkout holds the room, else "0". */
   isOpen: string
-  /** 1 while the guests rest, else 0. */
-  guestRest: number
-  /** "1" if nothing more is to be paid before the guests leave. */
-  isPre: string
+  /** The guests are resting. */
+  guestRest: Flag
+  /** Nothing more is to be paid before the guests leave. */
+  isPre: Flag
   /** The room's bill, paid or not. */
   paidMoney: number
   /** The room is billed by time, for `costTime` minutes so far. */
@@ -112,7 +116,7 @@ export interface RoomTile {
   date?: Id | null
   /** Minutes of service left; negative when over time. */
   leaveTime?: number | null
-  /** If it is 6, the tile doesn't show the service time. */
+  /** If it is `serviceOver`, the tile doesn't show the service time. */
   roomStatus?: Id | null
   remark?: string | null
   roomCardNumber?: string[] | null
@@ -128,7 +132,7 @@ export interface RoomInfo {
   roomCode: string
   status: number
   isOpen: number
-  guestRest: number
+  guestRest: Flag
   openTime: string | null
   /** Minutes until the guests are expected to leave; negative when overdue, 0 when nothing is expected. */
   leaveTime?: number | null

@@ -4,11 +4,11 @@ import type { CompaneRoom } from './clocks'
 /** A technician's state in the queue. */
 export const techStates = { free: 0, serving: 1, booked: 2, suspended: 3, dispatched: 4 } as const
 export const techStateNames: Record<string, string> = {
-  0: '空闲',
-  1: '上钟',
-  2: '预约',
-  3: '停牌',
-  4: '未报',
+  [techStates.free]: '空闲',
+  [techStates.serving]: '上钟',
+  [techStates.booked]: '预约',
+  [techStates.suspended]: '停牌',
+  [techStates.dispatched]: '未报',
 }
 
 /** Whether a technician is at work. */
@@ -158,6 +158,11 @@ export interface Suspension {
   companeGroupDTOS: NamedGroup[]
 }
 
+/** What a store asks when a suspension ends: the place in the queue, or how many rotations have passed. */
+export const bellsTypes = { place: 0, rotations: 1 } as const
+/** Where a technician returns to: their old place, the head or the tail of the queue. */
+export const queuePlaces = { former: 0, head: 1, tail: 2 } as const
+
 export const techniciansApi = {
   'POST /api/staffApplet/room/getStaffStateGroupCount': read<
     { status: Id; groupId: Id; storeId?: Id },
@@ -174,7 +179,7 @@ export const techniciansApi = {
   }),
 
   'GET /api/staffApplet/room/circleCard': write<'nothing', { staffId: Id }, null>('FORM'),
-  /** `position` is 0 for the technician's old place, 1 for the head and 2 for the tail of the queue. */
+  /** For `position` see `queuePlaces`. */
   'POST /api/staffApplet/room/cancelCircleCard': write<
     'nothing',
     { position: number; rollPass: number; staffId: Id; companeGroupList: Id[] },
@@ -182,10 +187,7 @@ export const techniciansApi = {
   >('JSON'),
   'POST /api/staffApplet/room/staffCancelReservation': write<'booking', { staffId: Id }, null>('FORM'),
 
-  /**
-   * What is asked when a suspension ends: with `bellsType` 0 the place in the queue, with 1 how many rotations have
-   * passed.
-   */
+  /** See `bellsTypes`. */
   'POST /api/staffApplet/room/getCompaneConfigInfo': read<object, { bellsType: Id }>('FORM'),
   'GET /api/staffApplet/room/getCreateInfo': read<{ staffId: Id }, Suspension>('FORM', {
     companeGroupDTOS: [],

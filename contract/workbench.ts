@@ -1,10 +1,13 @@
 import type { PunchPlace } from './attendance'
 import { read, write, type Flag, type Id } from './base'
 
+/** How a store's rooms are named. */
+export const roomNaming = { byName: '1', byCode: '2' } as const
+
 /** A store's switches and values. Codes come as numbers or as text. */
 export interface StoreSettings extends PunchPlace {
   storeModel: number
-  /** Text of codes, how rooms are named: "1" by name, "2" by code. */
+  /** Text of codes, see `roomNaming`. */
   showRoomType: string
   /** 1 punching is verified by position, else by the store's Wi-Fi. */
   isPunch: Id

@@ -1,4 +1,4 @@
-import { errCodes, isOn, same, type Id, type StoreSettings } from '@contract'
+import { errCodes, isOn, roomNaming, same, storeModels, type Id, type StoreSettings } from '@contract'
 import { defineStore } from 'pinia'
 import { computed } from 'vue'
 import { hasCode } from '@/common/formats'
@@ -33,11 +33,11 @@ export const useStoreSettings = defineStore('settings', () => {
   return {
     record,
     load,
-    /** 0 hand-tag store, 1 rooms only, 2 rooms with room cards. */
-    storeModel: computed(() => Number(record.value.storeModel ?? 1)),
+    /** See `storeModels`. */
+    storeModel: computed(() => Number(record.value.storeModel ?? storeModels.rooms)),
     /** Rooms are shown by their code instead of their name. */
     showCode: computed(
-      () => record.value.showRoomType !== undefined && !hasCode(record.value.showRoomType, '1'),
+      () => record.value.showRoomType !== undefined && !hasCode(record.value.showRoomType, roomNaming.byName),
     ),
     /** Every payment with a member card needs an SMS code. */
     isConsumeSms: computed(() => isOn(record.value.isConsumeSms)),

@@ -1,4 +1,11 @@
-import { clockTypes, storeEvents, workStates, type CustomerIn, type RegisterForm } from '@contract'
+import {
+  bookingStates,
+  clockTypes,
+  storeEvents,
+  workStates,
+  type CustomerIn,
+  type RegisterForm,
+} from '@contract'
 import dayjs from 'dayjs'
 import { listOf, recordsOf, textOf, wholeOf, type Received } from '../core/params'
 import { refuse } from '../core/refusal'
@@ -10,7 +17,7 @@ import type { Floor } from './floor'
 import { groupsWith } from './queues'
 import { openRoom, roomIn } from './rooms'
 
-const [EXPECTED, ARRIVED, CANCELLED] = [0, 1, 2]
+const { expected, arrived, cancelled } = bookingStates
 const MOST_GUESTS = 99
 const MOST_MINUTES = 99_999
 
@@ -39,9 +46,9 @@ export const hasPartIn = ({ saleId, receptionId, staffIds }: Reservation, staff:
 export function openBooking({ world, store, time, staff }: Floor, id: unknown) {
   const booking = findIn(world.reservations, store, id, '预约')
   if (!hasPartIn(booking, staff)) refuse('只能操作自己的预约')
-  if (booking.status === ARRIVED) refuse('该预约已入客')
-  if (booking.status === CANCELLED) refuse('该预约已取消')
-  if (bookingState(booking, time.now()) !== EXPECTED) refuse('该预约已过保留时间')
+  if (booking.status === arrived) refuse('该预约已入客')
+  if (booking.status === cancelled) refuse('该预约已取消')
+  if (bookingState(booking, time.now()) !== expected) refuse('该预约已过保留时间')
   return booking
 }
 
@@ -52,7 +59,7 @@ function change({ changed }: Floor, booking: Reservation, to: Partial<Reservatio
 
 /** Refuses a booking whose keep time is over already: no list would show it. */
 function checkKept({ time }: Floor, booking: Reservation) {
-  if (bookingState(booking, time.now()) !== EXPECTED) refuse('保留时间已过')
+  if (bookingState(booking, time.now()) !== expected) refuse('保留时间已过')
 }
 
 function checkNoOverlap({ world, time }: Floor, booking: Reservation, staff: Staff) {
@@ -81,7 +88,7 @@ export function bookTechnicians(floor: Floor, form: Received<RegisterForm>) {
     itemId: item?.id,
     saleId: findIn(world.staff, store, form.saleId, '员工').id,
     receptionId: staff.id,
-    status: EXPECTED,
+    status: expected,
     createdAt: time.now(),
   }
   checkKept(floor, booking)
@@ -119,7 +126,7 @@ export function setKeepTime(floor: Floor, booking: Reservation, minutes: unknown
   change(floor, booking, { keepMinutes })
 }
 
-export const callOff = (floor: Floor, booking: Reservation) => change(floor, booking, { status: CANCELLED })
+export const callOff = (floor: Floor, booking: Reservation) => change(floor, booking, { status: cancelled })
 
 /** Refuses a technician who can't go to these guests now. */
 function checkAvailable({ world, time }: Floor, booking: Reservation, staff: Staff) {
@@ -145,7 +152,7 @@ export function receive(floor: Floor, booking: Reservation, form: Received<Custo
 
   openRoom(floor, room)
   Object.assign(room, { guests: booking.people, openStaffId: booking.receptionId })
-  change(floor, booking, { status: ARRIVED })
+  change(floor, booking, { status: arrived })
   for (const { staff } of going) turnOf(floor.world, staff.id)!.suspendedAt = undefined
   const clock = { room, item, clockType: clockTypes.booked, overtime: false, saleId: booking.saleId }
   for (const one of going) assign(floor, { ...clock, ...one })
@@ -157,5 +164,5 @@ export function receive(floor: Floor, booking: Reservation, form: Received<Custo
  */
 export function honourBooking(floor: Floor, staff: Staff, clockType: number) {
   const booking = clockType === clockTypes.booked && bookingOf(floor.world, staff.id, floor.time.now())
-  if (booking) change(floor, booking, { status: ARRIVED })
+  if (booking) change(floor, booking, { status: arrived })
 }

@@ -1,8 +1,10 @@
 import {
   clockTypes,
+  dispatchTypes,
   isOn,
   roomStates,
   same,
+  sexes,
   techStates,
   type DispatchCheck,
   type DispatchWish,
@@ -18,7 +20,6 @@ import {
   isWorking,
   minutesLeft,
   nextFree,
-  sexOf,
   technicianState,
 } from '../world/derive'
 import { honourBooking } from './bookings'
@@ -30,7 +31,7 @@ type Wish = Received<DispatchWish>
 
 const { added, booked, outside, rotation } = clockTypes
 
-const isWoman = (staff: Staff) => sexOf(staff) === 0
+const isWoman = (staff: Staff) => staff.sex === sexes.female
 
 /** Reads how many technicians are wanted. */
 function count(value: unknown) {
@@ -129,7 +130,7 @@ export function checkDispatch(floor: Scene, wish: Wish): DispatchCheck {
     unlimited: missing.others,
     staffPOS: busy.map((staff) => ({
       cardNo: staff.cardNo,
-      sex: String(sexOf(staff)),
+      sex: String(staff.sex),
       isPreReservation: isPreReservation(floor.world, staff.id, floor.time.now()),
     })),
     estimateWait: waitFor(floor, planned),
@@ -160,15 +161,15 @@ export function dispatch(floor: Floor, wish: Wish) {
   const room = roomIn(floor, wish.roomId)
   const opens = room.status === roomStates.free || room.status === roomStates.reserved
   // Another person may have opened or emptied the room since this one looked at it.
-  if (opens && same(wish.type, 1)) refuse(`房间${room.code}没有客人`)
-  if (!opens && same(wish.type, 2)) refuse(`房间${room.code}不是空闲房`)
+  if (opens && same(wish.type, dispatchTypes.send)) refuse(`房间${room.code}没有客人`)
+  if (!opens && same(wish.type, dispatchTypes.openAndSend)) refuse(`房间${room.code}不是空闲房`)
   if (!opens) needGuests(floor, room)
   const planned = plan(floor, wish)
   const { item, extended, coming, busy, turns, missing } = planned
   const waits = [
     ...busy.map((one) => ({ staffId: one.id, clockType: planned.clockType })),
-    ...Array.from({ length: missing.women }, () => ({ sex: 0, clockType: rotation })),
-    ...Array.from({ length: missing.men }, () => ({ sex: 1, clockType: rotation })),
+    ...Array.from({ length: missing.women }, () => ({ sex: sexes.female, clockType: rotation })),
+    ...Array.from({ length: missing.men }, () => ({ sex: sexes.male, clockType: rotation })),
     ...Array.from({ length: missing.others }, () => ({ clockType: rotation })),
   ]
   const sent = extended.length + coming.length + turns.length
@@ -232,6 +233,6 @@ export function dispatchable(
       staffId: staff.id,
       cardNo: staff.cardNo,
       name: staff.name,
-      sex: String(sexOf(staff)),
+      sex: String(staff.sex),
     }))
 }

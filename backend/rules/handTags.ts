@@ -1,4 +1,4 @@
-import { errCodes, handRefusals, handStates, roomStates, same, serviceStates } from '@contract'
+import { errCodes, handRefusals, handStates, hasGuests, roomStates, same, serviceStates } from '@contract'
 import { Refusal, refuse } from '../core/refusal'
 import { booksOf } from '../ledger/books'
 import { billLines, sumsOf } from '../ledger/openBills'
@@ -8,7 +8,7 @@ import { closeTagBill } from './bills'
 import { endClock, type Scene } from './clocks'
 import type { Floor } from './floor'
 import { unlockTags, vacate, whatKeeps } from './leaving'
-import { handIn, hasGuests, openRoom } from './rooms'
+import { handIn, openRoom } from './rooms'
 
 const { notReported, inService } = serviceStates
 

@@ -1,4 +1,4 @@
-import { errCodes, handStates, roomStates, serviceStates } from '@contract'
+import { errCodes, handStates, hasGuests, roomStates, serviceStates } from '@contract'
 import { refuse } from '../core/refusal'
 import { roomDue } from '../ledger/openBills'
 import { find, type HandTag, type Lock, type Room } from '../world'
@@ -7,7 +7,7 @@ import { closeRoomBill } from './bills'
 import { endClock } from './clocks'
 import type { Floor } from './floor'
 import { leaveParty } from './joining'
-import { hasGuests, needGuests } from './rooms'
+import { needGuests } from './rooms'
 
 /** The fields of a room without guests. */
 const EMPTY = {

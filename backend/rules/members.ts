@@ -63,7 +63,7 @@ export function enrol({ world, time, store }: Floor, { recommenderId, birthday, 
     storeId: store.id,
     birthday: date,
     // The sources 1 to 4 are the kinds of staff.
-    source: seller ? Number(seller.staffType) : WALK_IN,
+    source: seller?.staffType ?? WALK_IN,
     recommenderId: seller?.id,
     createdAt: time.now(),
   }

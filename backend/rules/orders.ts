@@ -1,6 +1,7 @@
 import {
   clockTypes,
   errCodes,
+  hasGuests,
   isOn,
   lineTypes,
   overtimeChoices,
@@ -20,7 +21,7 @@ import { addClocks, assign, checkAddable, technician, termsOf } from './clocks'
 import { canCome } from './dispatch'
 import type { Floor } from './floor'
 import { groupsWith } from './queues'
-import { hasGuests, needGuests, openRoom, roomIn } from './rooms'
+import { needGuests, openRoom, roomIn } from './rooms'
 
 export type Wanted = Received<ConsumptionLine>
 

@@ -1,4 +1,4 @@
-import { handStates, roomStates, same, serviceStates } from '@contract'
+import { handStates, hasGuests, roomStates, same, serviceStates } from '@contract'
 import { listOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { booksOf } from '../ledger/books'
@@ -8,8 +8,6 @@ import { handleCall } from './calls'
 import type { Floor } from './floor'
 
 const { free, occupied, toClean, cleaning, repair, reserved, serviceOver } = roomStates
-
-export const hasGuests = (room: Room) => room.status === occupied || room.status === serviceOver
 
 type Place = Pick<Floor, 'world' | 'store'>
 

@@ -1,4 +1,4 @@
-import { same, techStates } from '@contract'
+import { bookingStates, queuePlaces, same, techStates } from '@contract'
 import { refuse } from '../core/refusal'
 import type { ServiceClock } from '../world'
 import { bookingOf, technicianState, turnOf } from '../world/derive'
@@ -24,7 +24,7 @@ export function endAndSuspend(floor: Floor, clock: ServiceClock) {
 
 interface Return {
   groupIds: unknown[]
-  /** 0 the old place, 1 the head, 2 the tail. */
+  /** See `queuePlaces`. */
   position: number
   /** Rotations that have passed. */
   passed: number
@@ -37,11 +37,12 @@ export function returnToQueue(floor: Floor, staffId: number, { groupIds, positio
   const own = groupsWith(floor, staffId)
   const chosen = own.filter((group) => groupIds.some((id) => same(id, group.id)))
   if (!chosen.length || chosen.length !== groupIds.length) refuse('请选择技师的排钟分组')
-  if (![0, 1, 2].includes(position) || !(passed >= 0)) refuse('参数有误')
+  if (!Object.values<number>(queuePlaces).includes(position) || !(passed >= 0)) refuse('参数有误')
   turn.suspendedAt = undefined
   turn.passed += passed
   turn.awayFrom = own.filter((group) => !chosen.includes(group)).map(({ id }) => id)
-  if (position) for (const group of chosen) moveSeat(floor, group, staffId, position === 1 ? 0 : Infinity)
+  if (position !== queuePlaces.former)
+    for (const group of chosen) moveSeat(floor, group, staffId, position === queuePlaces.head ? 0 : Infinity)
   floor.changed.technicians.add(staffId)
 }
 
@@ -49,6 +50,6 @@ export function returnToQueue(floor: Floor, staffId: number, { groupIds, positio
 export function cancelBookingOf({ world, time, changed }: Floor, staffId: number) {
   const booking = bookingOf(world, staffId, time.now()) ?? refuse('技师没有预约')
   booking.staffIds = booking.staffIds.filter((id) => id !== staffId)
-  if (!booking.staffIds.length) booking.status = 2
+  if (!booking.staffIds.length) booking.status = bookingStates.cancelled
   changed.technicians.add(staffId)
 }

@@ -1,4 +1,4 @@
-import { same } from '@contract'
+import { bookingStates, same } from '@contract'
 import dayjs from 'dayjs'
 import { textOf } from '../core/params'
 import { refuse } from '../core/refusal'
@@ -47,7 +47,7 @@ export function clearDays({ world, time, store }: Place, days: Period, histories
   world.calls = world.calls.filter((call) => isKept(call, !!call.handledAt, call.createdAt))
   world.waiting = world.waiting.filter((wait) => isKept(wait, !!wait.doneAt, wait.createdAt))
   world.reservations = world.reservations.filter((booking) =>
-    isKept(booking, bookingState(booking, now) !== 0, booking.comingAt),
+    isKept(booking, bookingState(booking, now) !== bookingStates.expected, booking.comingAt),
   )
 
   // A request about a cleared bill can't be decided any more, so drop it with its messages.

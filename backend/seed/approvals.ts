@@ -1,4 +1,4 @@
-import { auditStates } from '@contract'
+import { auditStates, staffTypes } from '@contract'
 import dayjs from 'dayjs'
 import { DAY, MINUTE, stoppedAt } from '../core/time'
 import { booksOf } from '../ledger/books'
@@ -36,7 +36,7 @@ export const ownersOf = (world: World, store: Store) =>
 /** A store's managers and its owners. */
 export const approversOf = (world: World, store: Store) =>
   [
-    ...ofStore(world.staff, store).filter(({ staffType }) => staffType === '1'),
+    ...ofStore(world.staff, store).filter(({ staffType }) => staffType === staffTypes.manager),
     ...ownersOf(world, store),
   ].map(({ id }) => id)
 

@@ -1,4 +1,4 @@
-import { clockTypes, roomStates, storeModels } from '@contract'
+import { clockTypes, roomStates, staffTypes, storeModels } from '@contract'
 import { MINUTE } from '../core/time'
 import { billLines, sumsOf } from '../ledger/openBills'
 import { methodOf } from '../ledger/records'
@@ -162,8 +162,10 @@ const scenes: Scene[] = [
 export function seedEvening(context: SeedContext) {
   const { world, store } = context
   const staff = ofStore(world.staff, store)
-  const front = staff.find((one) => one.staffType === '1')!
-  const others = staff.filter((one) => ['3', '4'].includes(one.staffType) && !one.withheld)
+  const front = staff.find((one) => one.staffType === staffTypes.manager)!
+  const others = staff.filter(
+    (one) => (one.staffType === staffTypes.waiter || one.staffType === staffTypes.cashier) && !one.withheld,
+  )
   const events = ofStore(world.rooms, store).flatMap((room, i) => {
     // Most guests are received by the first person at the front desk, so that "my rooms" shows something.
     const by = i % 4 === 3 ? others[i % others.length]! : front

@@ -1,4 +1,4 @@
-import { roomStates, serviceStates } from '@contract'
+import { bookingStates, clockTypes, roomStates, serviceStates, sexes, staffTypes } from '@contract'
 import { MINUTE } from '../core/time'
 import type { Staff } from '../world'
 import { clockOf, clocksIn, freeSeats, isTechnician } from '../world/derive'
@@ -10,8 +10,8 @@ const SLOT = 10 * MINUTE
 export function seedGuests({ world, time, store: { id: storeId } }: SeedContext) {
   const now = time.now()
   const staff = world.staff.filter((one) => one.storeId === storeId)
-  const front = staff.find((one) => one.staffType === '1')!
-  const waiter = staff.find((one) => one.staffType === '3')!
+  const front = staff.find((one) => one.staffType === staffTypes.manager)!
+  const waiter = staff.find((one) => one.staffType === staffTypes.waiter)!
   const technician = (cardNo: string) => staff.find((one) => isTechnician(one) && one.cardNo === cardNo)!
   const own = technician('08')
   const busy = staff.filter(
@@ -27,7 +27,7 @@ export function seedGuests({ world, time, store: { id: storeId } }: SeedContext)
   const waits = [
     { saleId: front.id, clockType: 1, staffId: own.id, itemId: main!, minutes: 18, at: 0 },
     { saleId: waiter.id, clockType: 6, preStaffId: busy[0]?.id, itemId: other!, minutes: 9, at: 1 },
-    { saleId: front.id, clockType: 6, sex: 1, itemId: main!, minutes: 4, at: 2 },
+    { saleId: front.id, clockType: clockTypes.rotation, sex: sexes.male, itemId: main!, minutes: 4, at: 2 },
     // Technician 06 has run over, and 11 has a long service ahead.
     { saleId: waiter.id, clockType: 1, staffId: technician('06').id, itemId: main!, minutes: 3, at: 1 },
     { saleId: waiter.id, clockType: 1, staffId: technician('11').id, itemId: other!, minutes: 2, at: 2 },
@@ -40,7 +40,7 @@ export function seedGuests({ world, time, store: { id: storeId } }: SeedContext)
   }
 
   const free = freeSeats(world, group, now)
-  const colleague = staff.findLast((one) => one.staffType === '1' && one !== front) ?? waiter
+  const colleague = staff.findLast((one) => one.staffType === staffTypes.manager && one !== front) ?? waiter
   const takenBy = ({ id }: Staff) => ({ saleId: id, receptionId: id })
   const usual = { ...takenBy(front), itemId: main, people: 1 }
   const bookings = [
@@ -75,7 +75,7 @@ export function seedGuests({ world, time, store: { id: storeId } }: SeedContext)
       comingAt: Math.floor((now + inMinutes * MINUTE) / SLOT) * SLOT,
       beforeMinutes: 30,
       keepMinutes: 20,
-      status: 0,
+      status: bookingStates.expected,
       createdAt: now - 2 * 60 * MINUTE,
     })
 }

@@ -1,4 +1,4 @@
-import { storeModels } from '@contract'
+import { handStates, staffTypes, storeModels } from '@contract'
 import { issue, joinTags, setTagRemark } from '../rules/handTags'
 import { ofStore } from '../world'
 import { hasTags, tagsIn } from '../world/derive'
@@ -11,7 +11,7 @@ export function seedHandTags({ world, store, rooms }: SeedContext) {
       id: store.id * 1000 + 501 + i,
       storeId: store.id,
       code: `${String.fromCharCode(65 + Math.floor(i / 30))}${String((i % 30) + 1).padStart(2, '0')}`,
-      status: 0,
+      status: handStates.free,
       remark: '',
     })
 }
@@ -31,7 +31,7 @@ export function seedRoomCards({ world, store, random }: SeedContext) {
 export function seedTagGuests(context: SeedContext) {
   const { world, store } = context
   if (!hasTags(store)) return
-  const front = ofStore(world.staff, store).find(({ staffType }) => staffType === '1')!
+  const front = ofStore(world.staff, store).find(({ staffType }) => staffType === staffTypes.manager)!
   const party = ofStore(world.rooms, store)
     .map((room) => tagsIn(world, room))
     .find((tags) => tags.length === 3)

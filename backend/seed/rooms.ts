@@ -1,3 +1,4 @@
+import { roomStates } from '@contract'
 import { MINUTE } from '../core/time'
 import type { SeedContext } from './context'
 
@@ -19,7 +20,7 @@ export function seedRooms({ world, time, store: { id: storeId }, random, rooms: 
       areaId: storeId * 100 + 51 + (i % 2),
       floor: String(floor),
       beds: [1, 2, 3, 4][kind]!,
-      status: 0,
+      status: roomStates.free,
       since: time.now() - random.int(5, 240) * MINUTE,
       guests: 0,
       remark: '',

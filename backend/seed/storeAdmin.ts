@@ -1,3 +1,4 @@
+import { staffTypes } from '@contract'
 import { DAY } from '../core/time'
 import { ofStore } from '../world'
 import type { SeedContext } from './context'
@@ -6,7 +7,7 @@ import type { SeedContext } from './context'
 export function seedStoreAdmin({ world, time, store }: SeedContext) {
   const staff = ofStore(world.staff, store)
   // Waiters sit at the till when the cashier is away.
-  for (const one of staff) if (one.cardNo === '911') one.standsInFor = '4'
+  for (const one of staff) if (one.cardNo === '911') one.standsInFor = staffTypes.cashier
   for (const one of staff) if (one.cardNo === '18') one.phone = ''
   if (store.id !== 12) return
   const staffIds = staff.filter(({ cardNo }) => ['901', '912'].includes(cardNo)).map(({ id }) => id)

@@ -1,5 +1,6 @@
 import {
   handStates,
+  hasGuests,
   payStates,
   roomStates,
   same,
@@ -17,7 +18,6 @@ import { billLines, presentLines, sumsOf } from '../ledger/openBills'
 import { businessDay } from '../ledger/period'
 import { costOf, priceOf, type Line } from '../ledger/records'
 import { reportsAgreeOn } from './reportAgreement'
-import { hasGuests } from '../rules/rooms'
 import { find } from '../world'
 import { hasTags } from '../world/derive'
 import type { Evening } from './evening'

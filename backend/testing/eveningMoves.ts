@@ -2,6 +2,7 @@ import {
   auditStates,
   clockTypes,
   handleTypes,
+  hasGuests,
   isOn,
   lineTypes,
   payStates,
@@ -26,7 +27,6 @@ import { Refusal, refuse } from '../core/refusal'
 import { MINUTE } from '../core/time'
 import { methodOf, type Payment } from '../ledger/records'
 import { fileRequest } from '../rules/approvals'
-import { hasGuests } from '../rules/rooms'
 import { demoCardPassword } from '../seed/regulars'
 import type { HandTag, Room, ServiceClock } from '../world'
 import { bookingState, clocksIn, hasTags, tagsIn } from '../world/derive'

@@ -1,4 +1,12 @@
-import { roomStates, serviceStates, storeModels, techStates, workStates } from '@contract'
+import {
+  bookingStates,
+  roomStates,
+  serviceStates,
+  staffTypes,
+  storeModels,
+  techStates,
+  workStates,
+} from '@contract'
 import { MINUTE } from '../core/time'
 import type { World } from './index'
 import type { Reservation } from './records/guests'
@@ -20,14 +28,11 @@ const { free, serving, booked, suspended, dispatched } = techStates
 /** Whether a store's guests carry hand tags. */
 export const hasTags = ({ storeModel }: Store) => storeModel === storeModels.handTags
 
-export const isTechnician = ({ staffType }: Staff) => staffType === '2'
+export const isTechnician = ({ staffType }: Staff) => staffType === staffTypes.technician
 
 /** On duty or in overtime. */
 export const isWorking = ({ workStatus }: Staff) =>
   workStatus === workStates.onDuty || workStatus === workStates.overtime
-
-/** Returns 0 for a woman, 1 for a man. */
-export const sexOf = ({ sex }: Staff) => (sex === '0' ? 0 : 1)
 
 /** Whole minutes from now until then; negative when it has passed. */
 export const minutesUntil = (then: number, now: number) => Math.ceil((then - now) / MINUTE) || 0
@@ -44,7 +49,9 @@ export const clockOf = (world: World, staffId: number) =>
 
 /** The `status` of a booking at this moment: once its keep time is over, it counts as cancelled. */
 export const bookingState = ({ status, comingAt, keepMinutes }: Reservation, now: number) =>
-  status === 0 && now >= comingAt + keepMinutes * MINUTE ? 2 : status
+  status === bookingStates.expected && now >= comingAt + keepMinutes * MINUTE
+    ? bookingStates.cancelled
+    : status
 
 /** When a booked service would end. A booking without an item counts as an hour. */
 export const bookedUntil = (world: World, { comingAt, itemId }: Reservation) =>
@@ -53,7 +60,10 @@ export const bookedUntil = (world: World, { comingAt, itemId }: Reservation) =>
 /** The bookings of a technician that still stand, the next one first. */
 export const bookingsOf = (world: World, staffId: number, now: number) =>
   world.reservations
-    .filter((booking) => booking.staffIds.includes(staffId) && bookingState(booking, now) === 0)
+    .filter(
+      (booking) =>
+        booking.staffIds.includes(staffId) && bookingState(booking, now) === bookingStates.expected,
+    )
     .sort((a, b) => a.comingAt - b.comingAt)
 
 /** 1 for a technician who has a booking ahead, whether or not it holds them yet. */

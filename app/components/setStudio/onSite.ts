@@ -1,4 +1,5 @@
 import {
+  onSiteSections,
   roomStates,
   same,
   techStateNames,
@@ -15,7 +16,7 @@ export type OnSiteRights = Record<'ftBtn' | 'jsBtn' | 'spBtn', boolean>
 
 /** A part of the on-site card. Until it is loaded, it has neither figures nor rows. */
 export interface Section {
-  /** The number of the part in the card's settings. */
+  /** See `onSiteSections`. */
   type: number
   name: string
   figures?: { name?: string; figure?: number }[]
@@ -38,7 +39,7 @@ export function roomSection(info: RoomCounts | undefined): Section {
       .filter(({ roomStatus }) => states.some((state) => same(state, roomStatus)))
       .reduce((sum, one) => sum + Number(one.count), 0)
   return {
-    type: 1,
+    type: onSiteSections.rooms,
     name: '房间',
     figures: [
       { name: '空闲', figure: count(free) },
@@ -59,7 +60,7 @@ export function staffSection(info: StaffCounts | undefined, passed: number): Sec
     return left ? `，最早${Math.max(left, 0)}分钟下钟` : ''
   }
   return {
-    type: 2,
+    type: onSiteSections.technicians,
     name: '技师',
     figures: info?.status
       .filter(({ status }) => status !== 'total')
@@ -74,7 +75,7 @@ export function staffSection(info: StaffCounts | undefined, passed: number): Sec
 export function handSection(info: HandCounts | undefined, settings: OnSiteSettings = {}): Section {
   const counts = info?.handStatusCount
   return {
-    type: 3,
+    type: onSiteSections.handTags,
     name: '手牌',
     figures: [
       { name: '空闲', figure: counts?.freeHand },
@@ -92,7 +93,7 @@ export function handSection(info: HandCounts | undefined, settings: OnSiteSettin
 }
 
 export const queueSection = (info: QueueCount[] | undefined, settings: OnSiteSettings = {}): Section => ({
-  type: 4,
+  type: onSiteSections.queue,
   name: '排队',
   rows: info?.map(({ groupName, count }) => ({
     mark: markOf(

@@ -1,6 +1,6 @@
-import type { RoomReminder } from '@contract'
+import { reminderTypes, type RoomReminder } from '@contract'
 
-/** The names of the kinds of reminders, starting with kind 1. */
+/** The names of the kinds of reminders, in the order of `reminderTypes`. */
 export const reminderNames = [
   '等待',
   '超时未报',
@@ -29,19 +29,19 @@ export const minutesToCancel = ({ object: { minutesSinceEnd } }: RoomReminder, p
 export function reminderText({ type, object }: RoomReminder, passed: number): Piece[] {
   const name = reminderNames[Number(type) - 1]!
   switch (Number(type)) {
-    case 1:
+    case reminderTypes.waiting:
       return [
         '已等',
         lasting(object.waitTimeNum, passed),
         '，预计等',
         { minutes: Math.max(Number(object.estimateTimeNum) - passed, 0) },
       ]
-    case 2:
+    case reminderTypes.notReported:
       return [name, lasting(object.min, passed)]
-    case 5:
+    case reminderTypes.reserved:
       return [`预约至${object.formattedEndTime}，请尽快入客`]
-    case 6:
-    case 7:
+    case reminderTypes.calledWaiter:
+    case reminderTypes.calledTea:
       return [name, lasting(object.minutesSinceEnd, passed)]
   }
   return [name, lasting(object.leaveTime, passed)]

@@ -1,4 +1,4 @@
-import { clockKinds, isOn, payStates, same, type BillLine } from '@contract'
+import { clockKinds, clockTypes, isOn, payStates, same, type BillLine } from '@contract'
 import { minus, multiplied, total } from '@/common/money'
 
 export const isDue = ({ payStatus }: BillLine) =>
@@ -25,7 +25,13 @@ export interface Mark {
   tone: 'brand' | 'good' | 'warn' | 'bad' | 'violet' | 'grey'
 }
 
-const clockTones: Record<string, Mark['tone']> = { 1: 'warn', 2: 'good', 3: 'bad', 4: 'good', 5: 'good' }
+const clockTones: Record<string, Mark['tone']> = {
+  [clockTypes.requested]: 'warn',
+  [clockTypes.added]: 'good',
+  [clockTypes.booked]: 'bad',
+  [clockTypes.priority]: 'good',
+  [clockTypes.outside]: 'good',
+}
 
 export function clockMark({ clockType }: Pick<BillLine, 'clockType'>): Mark | undefined {
   const kind = clockKinds[String(clockType)]

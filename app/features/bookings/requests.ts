@@ -1,4 +1,5 @@
 import {
+  bookingStates,
   clockTypes,
   same,
   type Api,
@@ -33,7 +34,7 @@ export const getItemList = (staffIds: Id[]) => itemsByConfig(staffIds, 1) as Pro
 type Question = Omit<Api['POST /api/staffApplet/reservation/page']['params'], 'status'>
 /** The bookings whose guests are still expected. */
 export const getReservations = (question: Question) =>
-  sendPost('/api/staffApplet/reservation/page', { ...question, status: 0 })
+  sendPost('/api/staffApplet/reservation/page', { ...question, status: bookingStates.expected })
 
 /** Looks for a booking among those of its guest and technician: in the list of all, it may stand on a later page. */
 async function readExpected({ id, people, phone, staffs }: Reservation) {

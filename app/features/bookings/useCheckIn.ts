@@ -1,9 +1,17 @@
-import { same, type BookedStaff, type CustomerIn, type GroupItem, type Id, type Reservation } from '@contract'
+import {
+  same,
+  staffTypes,
+  type BookedStaff,
+  type CustomerIn,
+  type GroupItem,
+  type Id,
+  type Reservation,
+} from '@contract'
 import { computed, reactive, ref } from 'vue'
 import { dataOrToast, failedBy, longToast, thrownAs, toastOutcome } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { dataOf, NoAnswer } from '@/common/request'
-import { getStaffList, TECHNICIAN } from '@/common/staffList'
+import { getStaffList } from '@/common/staffList'
 import { roomsToTake, seeRoom, type SeenRoom } from '@/features/guests/seeRoom'
 import { useSubmitLock } from '@/frame'
 import { customerIn } from './requests'
@@ -28,7 +36,7 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
 
   const technicians = useLoad(async () => {
     const staff = await dataOrToast(getStaffList(), thrownAs('获取员工列表失败'))
-    const listed = staff.filter(({ staffType }) => same(staffType, TECHNICIAN)).map(bookedStaff)
+    const listed = staff.filter(({ staffType }) => same(staffType, staffTypes.technician)).map(bookedStaff)
     const unlisted = booking.staffs.filter((one) => !listed.some(({ staffId }) => same(staffId, one.staffId)))
     return [...listed, ...unlisted]
   })

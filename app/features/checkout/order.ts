@@ -1,5 +1,6 @@
 import {
   isOn,
+  lineTypes,
   roundings,
   same,
   type BillLine,
@@ -19,7 +20,7 @@ export function orderOf(bill: Priced, payers: Payers, remark: string, isWipe?: I
   const { due, putOut } = figuresOf(lines, isWipe)
   const card = bill.choice?.card
   const discountId = bill.plan?.id ?? ''
-  const isService = ({ itemType }: BillLine) => same(itemType, 1)
+  const isService = ({ itemType }: BillLine) => same(itemType, lineTypes.service)
   const isGoods = (line: BillLine) => !isService(line)
   const earnsNoPoints = ({ isIntegral }: BillLine) => !isOn(isIntegral)
   const given = lines.filter(({ ruleGiveNumber }) => ruleGiveNumber > 0)

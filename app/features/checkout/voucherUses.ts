@@ -1,4 +1,4 @@
-import { fromNextDay, same, UNUSABLE, type BillLine, type CountVoucher } from '@contract'
+import { applyStates, fromNextDay, same, type BillLine, type CountVoucher } from '@contract'
 import { sumOf } from '@/common/cents'
 import { isDue } from '@/features/bills/lines'
 import type { VoucherUse } from './priced'
@@ -15,4 +15,4 @@ export function mostOf(voucher: Omit<VoucherUse, 'itemId'>, lines: BillLine[], u
 }
 
 export const isUsable = ({ isUse, isExpiry }: CountVoucher) =>
-  !same(isUse, UNUSABLE) && !same(isExpiry, fromNextDay.voucher)
+  !same(isUse, applyStates.unusable) && !same(isExpiry, fromNextDay.voucher)

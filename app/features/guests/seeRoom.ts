@@ -1,12 +1,17 @@
-import { roomStates, same, type Id, type ListedRoom, type RoomInfo, type RoomTile } from '@contract'
+import {
+  hasGuests,
+  roomStates,
+  same,
+  type Id,
+  type ListedRoom,
+  type RoomInfo,
+  type RoomTile,
+} from '@contract'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { askHere } from '@/common/askHere'
 import { reading, see, type Seen } from '@/common/seen'
 
 export const roomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomInfo', { roomId })
-
-export const hasGuests = ({ status }: { status: Id }) =>
-  same(status, roomStates.occupied) || same(status, roomStates.serviceOver)
 
 /**
  * What a screen may tell of a room. Only its detail has the time at which it was opened. It is plain data, so one page can

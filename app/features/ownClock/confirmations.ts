@@ -1,4 +1,4 @@
-import { clockOps as op, type Id } from '@contract'
+import { clockOps as op, queuePlaces, type Id } from '@contract'
 import { replyOrToast } from '@/common/feedback'
 import { dataOf } from '@/common/request'
 import { outcomeOf, type Outcome } from '@/features/technicians/clockOperations'
@@ -46,7 +46,7 @@ async function endSuspension(staffId: Id): Promise<Outcome | void> {
   if (!suspension) return 'failed'
   const companeGroupList = suspension.companeGroupDTOS.map(({ groupId }) => groupId)
   if (!companeGroupList.length) return msg('排钟分组为必填项')
-  const end = { position: 0, rollPass: 0, staffId: suspension.staffId, companeGroupList }
+  const end = { position: queuePlaces.former, rollPass: 0, staffId: suspension.staffId, companeGroupList }
   return outcomeOf(queue.endSuspension(end), wording)
 }
 

@@ -1,4 +1,4 @@
-import { techStates, type LineUp, type WorkData } from '@contract'
+import { roomNaming, techStates, type LineUp, type WorkData } from '@contract'
 
 const MOST_HOURS = 99
 
@@ -16,8 +16,8 @@ export function timeText(seconds: number) {
 }
 
 export function roomText({ showRoomType, roomName, roomCode }: LineUp) {
-  if (showRoomType === '1') return roomName
-  return showRoomType === '2' ? roomCode : ''
+  if (showRoomType === roomNaming.byName) return roomName
+  return showRoomType === roomNaming.byCode ? roomCode : ''
 }
 
 /** Price and length stand beside the item once the service has begun. */

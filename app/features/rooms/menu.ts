@@ -1,4 +1,14 @@
-import { boardOperations, boardOps as op, storeModels, type BoardOp, type MenuNode } from '@contract'
+import {
+  boardOperations,
+  boardOps as op,
+  hasGuests,
+  isOn,
+  roomStates,
+  same,
+  storeModels,
+  type BoardOp,
+  type MenuNode,
+} from '@contract'
 import { includesRight } from '@/common/menu'
 import type { BoardOperation } from '@/features/boards/operations'
 import type { KnownRoom } from './operations'
@@ -8,30 +18,33 @@ export type Way = 'tap' | 'press' | 'page'
 
 type Facts = Pick<KnownRoom, 'status' | 'isOpen' | 'guestRest'>
 
+const { free, occupied, toClean, cleaning, repair, reserved } = roomStates
+const isIn = ({ status }: Facts, ...states: number[]) => states.some((state) => same(status, state))
+
 export const TO_FREE = 3330
 /** Instead of "修改房态", the menu lists the new states themselves. `from` are the states that allow the change. */
-export const stateChanges: (BoardOperation & { state: number; from: string[] })[] = [
-  { id: TO_FREE, name: '改空闲房', state: 0, from: ['2', '3', '4'] },
-  { id: 3332, name: '改为脏房', state: 2, from: ['0', '4'] },
-  { id: 3334, name: '改维修房', state: 4, from: ['0', '2', '3'] },
+export const stateChanges: (BoardOperation & { state: number; from: number[] })[] = [
+  { id: TO_FREE, name: '改空闲房', state: free, from: [toClean, cleaning, repair] },
+  { id: 3332, name: '改为脏房', state: toClean, from: [free, repair] },
+  { id: 3334, name: '改维修房', state: repair, from: [free, toClean, cleaning] },
 ]
 
 /** The operations that fit a room's state, in the order of the menu. */
-function fitting({ status, isOpen, guestRest }: Facts, storeModel: number, way: Way): BoardOp[] {
+function fitting(room: Facts, storeModel: number, way: Way): BoardOp[] {
   const handTags = storeModel === storeModels.handTags
-  if (status === '0')
+  if (isIn(room, free))
     return handTags && way !== 'press'
       ? [op.openRoom, op.dispatch, op.bookRoom, op.changeState]
       : [op.openRoom, op.dispatch, op.consume, op.bookRoom, op.changeState]
-  if (['2', '3', '4'].includes(status)) return [op.changeState]
-  if (status === '5')
+  if (isIn(room, toClean, cleaning, repair)) return [op.changeState]
+  if (isIn(room, reserved))
     return way !== 'tap'
       ? [op.openRoom, op.dispatch, op.cancelRoomBooking, op.changeRoomBooking]
       : [op.openRoom, op.dispatch, op.changeRoomBooking, op.cancelRoomBooking]
-  if (!['1', '6'].includes(status)) return []
-  if (isOpen !== '0') return handTags ? [op.unlockRoom, op.unlockTags] : [op.unlockRoom]
-  const rest = guestRest === 0 ? op.rest : op.endRest
-  const takesCards = status === '1' && storeModel === storeModels.roomCards
+  if (!hasGuests(room)) return []
+  if (room.isOpen !== '0') return handTags ? [op.unlockRoom, op.unlockTags] : [op.unlockRoom]
+  const rest = isOn(room.guestRest) ? op.endRest : op.rest
+  const takesCards = isIn(room, occupied) && storeModel === storeModels.roomCards
   const pagesOwn = takesCards ? [op.bindRoomCard, op.remark] : [op.remark]
   return [
     op.dispatch,
@@ -55,6 +68,6 @@ export const roomMenu = (room: Facts, storeModel: number, rights: MenuNode[], wa
     .filter((id) => includesRight(rights, id))
     .flatMap((id): BoardOperation[] =>
       id === op.changeState
-        ? stateChanges.filter(({ from }) => from.includes(room.status))
+        ? stateChanges.filter(({ from }) => isIn(room, ...from))
         : [{ id, name: boardOperations[id] }],
     )

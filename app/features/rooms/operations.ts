@@ -1,5 +1,6 @@
 import {
   errCodes,
+  hasGuests,
   isOn,
   same,
   serviceStates,
@@ -15,7 +16,7 @@ import { amend, sendSeen } from '@/common/seen'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
 import { tagLists, type Bill } from '@/features/bills/settling'
-import { hasGuests, newRoom, roomInfo, seeRoom, type SeenRoom } from '@/features/guests/seeRoom'
+import { newRoom, roomInfo, seeRoom, type SeenRoom } from '@/features/guests/seeRoom'
 import { loadBoundMembers } from '@/features/members/bindings'
 import { useSession } from '@/store/session'
 
@@ -37,7 +38,7 @@ export const knownRoom = (info: RoomInfo, name: string): KnownRoom => ({
   name,
   status: String(info.status),
   isOpen: String(info.isOpen),
-  guestRest: Number(info.guestRest),
+  guestRest: info.guestRest,
   isCost: !!info.roomCostRecordPO,
   remark: info.remark ?? '',
   handList: info.handList,

@@ -1,9 +1,9 @@
-import type { Id, RoomTile } from '@contract'
+import { roomStates, same, type Id, type RoomTile } from '@contract'
 import { openPage } from '@/frame'
 
 /** Opens a room's page for an owner. Free rooms have nothing to show. */
 export async function lookInto({ id, code, status }: RoomTile, storeId: Id, storeModel: number) {
-  if (status !== '0')
+  if (!same(status, roomStates.free))
     await openPage('pages/homeTach/roomDetail', {
       roomId: id,
       roomCode: code,

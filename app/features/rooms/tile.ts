@@ -1,4 +1,16 @@
-import { isOn, same, type Id, type RoomTile, type StoreSettings, type WaitEntry } from '@contract'
+import {
+  hasGuests,
+  isOn,
+  roomNaming,
+  roomStates,
+  same,
+  serviceStates,
+  storeModels,
+  type Id,
+  type RoomTile,
+  type StoreSettings,
+  type WaitEntry,
+} from '@contract'
 import dayjs from 'dayjs'
 import { hasCode } from '@/common/formats'
 import type { RoomKind } from '@/features/boards/colours'
@@ -13,28 +25,25 @@ export interface RoomSettings {
   callTwinkleSelect: number
   isShowPeopleNum: boolean
   isShowMoney: boolean
-  /** 0 hand-tag store, 1 rooms only, 2 rooms with room cards. */
+  /** See `storeModels`. */
   storeModel: number
 }
 
 export const roomSettings = (store: Partial<StoreSettings> = {}): RoomSettings => ({
-  showHomeName: hasCode(store.showRoomType, '1'),
+  showHomeName: hasCode(store.showRoomType, roomNaming.byName),
   isCallShow: isOn(store.isCallShow),
   isCallTwinkle: isOn(store.isCallTwinkle),
   callTwinkleSelect: Number(store.callTwinkleSelect ?? 0),
   isShowPeopleNum: isOn(store.clockSetting?.isShowPeopleNum),
   isShowMoney: isOn(store.clockSetting?.isShowMoney),
-  storeModel: Number(store.storeModel ?? 1),
+  storeModel: Number(store.storeModel ?? storeModels.rooms),
 })
 
-/** The backend sends codes as numbers or texts; this makes them all texts. */
+/** The backend sends codes as numbers or texts; this makes them texts. */
 export const roomRecord = (tile: RoomTile): RoomTile => ({
   ...tile,
   status: String(tile.status),
   isOpen: String(tile.isOpen),
-  isPre: String(tile.isPre),
-  guestRest: Number(tile.guestRest),
-  isCallWaiter: Number(tile.isCallWaiter),
   isCost: isOn(tile.isCost),
 })
 
@@ -83,7 +92,14 @@ export interface TileView {
   blinks?: boolean
 }
 
-const plainKinds: Record<string, RoomKind> = { 0: 'free', 2: 'dirty', 3: 'dirty', 4: 'repair', 5: 'booked' }
+const { free, toClean, cleaning, repair, reserved } = roomStates
+const plainKinds: Record<string, RoomKind> = {
+  [free]: 'free',
+  [toClean]: 'dirty',
+  [cleaning]: 'dirty',
+  [repair]: 'repair',
+  [reserved]: 'booked',
+}
 
 /**
  * Works out what a room's tile shows. Returns `undefined` if the app doesn't know the room's state. Owners see
@@ -117,11 +133,11 @@ const shortTime = (time: string, now: number) =>
 function plainTile({ tile, now }: BoardRoom, kind: RoomKind): TileView {
   const { remark, reservationRoomPO: booking } = tile
   const texts = {
-    0: ['空闲'],
-    2: ['待打扫'],
-    3: ['打扫中'],
-    4: [remark, '待维修'],
-    5: [
+    [free]: ['空闲'],
+    [toClean]: ['待打扫'],
+    [cleaning]: ['打扫中'],
+    [repair]: [remark, '待维修'],
+    [reserved]: [
       booking && `预约至${shortTime(booking.endTime, now)}`,
       booking?.saleCode && `接待：${booking.saleCode}`,
     ],
@@ -132,25 +148,27 @@ function plainTile({ tile, now }: BoardRoom, kind: RoomKind): TileView {
     lines: texts
       .filter((text) => !!text)
       .map((text) => ({ font: kind, parts: [{ text: text! }], wraps: true })),
-    ready: { 2: '已洁', 4: '已修' }[tile.status],
+    ready: { [toClean]: '已洁', [repair]: '已修' }[tile.status],
     beds: ['free', 'dirty'].includes(kind) ? tile.bedNumber : undefined,
   }
 }
 
 function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): TileView | undefined {
-  const checkout = tile.isOpen === '1'
-  const over = tile.status === '6' && !checkout
-  const occupied = tile.status === '1' && !checkout
-  if (!['1', '6'].includes(tile.status) || !['0', '1'].includes(tile.isOpen)) return undefined
+  const checkout = isOn(tile.isOpen)
+  const over = same(tile.status, roomStates.serviceOver) && !checkout
+  const occupied = same(tile.status, roomStates.occupied) && !checkout
+  if (!hasGuests(tile) || !['0', '1'].includes(tile.isOpen)) return undefined
 
   const age = Math.floor((now - at) / 60_000)
   const called = tile.callNum > 0
   const callShown = settings.isCallShow && called
-  const rests = tile.guestRest === 1
-  const unpaid = tile.isPre !== '1' && !!Number(tile.paidMoney)
+  const rests = isOn(tile.guestRest)
+  const unpaid = !isOn(tile.isPre) && !!Number(tile.paidMoney)
   const nobody = tile.staffList?.length === 0 && !called && !rests && !tile.waitInfo
-  const unreported = (tile.staffList ?? []).filter((clock) => same(clock.serviceStatus, 0))
-  const serving = (tile.staffList ?? []).filter((clock) => same(clock.serviceStatus, 1))
+  const unreported = (tile.staffList ?? []).filter((clock) =>
+    same(clock.serviceStatus, serviceStates.notReported),
+  )
+  const serving = (tile.staffList ?? []).filter((clock) => same(clock.serviceStatus, serviceStates.inService))
 
   const plain: RoomKind = rests ? 'rest' : 'occupied'
   const guest: RoomKind = callShown ? 'call' : plain
@@ -159,7 +177,7 @@ function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): 
     kind: checkout ? 'checkout' : occupied || callShown || rests || called || tile.isCost ? guest : due,
     name: '',
     money: settings.isShowMoney && tile.paidMoney > 0 ? `￥${tile.paidMoney}` : undefined,
-    settled: !checkout && tile.isPre === '1' && !tile.isCost,
+    settled: !checkout && isOn(tile.isPre) && !tile.isCost,
     joined:
       settings.isShowPeopleNum && tile.guestRoomVO?.roomCode && tile.guestRoomVO.roomName
         ? `联${tile.guestRoomVO.linkRoomIndex}`
@@ -168,7 +186,7 @@ function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): 
       ? `已等${Math.trunc(wait.waitTimeNum + age)}',还要等${Math.trunc(stillToWait(wait.estimateTimeNum || 0, age))}'`
       : undefined,
     lines: [],
-    blinks: settings.isCallTwinkle && called && (settings.callTwinkleSelect === 0 || tile.isCallWaiter === 1),
+    blinks: settings.isCallTwinkle && called && (settings.callTwinkleSelect === 0 || isOn(tile.isCallWaiter)),
   }
 
   const line = (font: RoomKind, text: string, icon?: TileIcon) =>
@@ -187,7 +205,7 @@ function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): 
     since('checkout', '结账中', tile.date)
     view.corner = '结账中'
   }
-  if (callShown) since('call', tile.isCallWaiter === 1 ? '呼服务员' : '呼茶水', tile.callTime)
+  if (callShown) since('call', isOn(tile.isCallWaiter) ? '呼服务员' : '呼茶水', tile.callTime)
   if (over && nobody && !tile.isCost) {
     since(due, '已下钟', tile.date)
     view.corner = unpaid ? '待付款' : '待退房'
@@ -199,7 +217,7 @@ function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): 
   if (tile.roomCardNumber?.length) line(guest, tile.roomCardNumber.join(','), '卡')
   // The remaining time doesn't run before the technician has reported.
   const left = tile.leaveTime && tile.leaveTime - (unreported.length ? 0 : age)
-  if (left && !tile.waitInfo && tile.staffList?.length && !same(tile.roomStatus, 6))
+  if (left && !tile.waitInfo && tile.staffList?.length && !same(tile.roomStatus, roomStates.serviceOver))
     line(guest, Math.trunc(left) < 0 ? `服务超时${-left}分钟` : `服务剩${Math.trunc(left)}分钟`)
   if (tile.waitInfo) line(occupied ? guest : plain, `等 ${tile.waitInfo}`, 'wait')
   const technicians = [

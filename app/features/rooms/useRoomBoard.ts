@@ -1,4 +1,5 @@
 import {
+  hasGuests,
   isRoomFrame,
   same,
   type Choice,
@@ -178,7 +179,7 @@ export function useRoomBoard(board: { ownersStore?: Id }, onConditions: (lists: 
     else if (old) rooms.set(id, { ...old, now: Date.now() })
   })
   usePage().every(60_000, () => {
-    for (const [id, { tile }] of rooms) if (['1', '6'].includes(tile.status)) redraw.age(id)
+    for (const [id, { tile }] of rooms) if (hasGuests(tile)) redraw.age(id)
   })
 
   const link = useLiveLink({

@@ -1,4 +1,4 @@
-import type { RoomTile } from '@contract'
+import { hasGuests, type RoomTile } from '@contract'
 import { seeRoom } from '@/features/guests/seeRoom'
 import { openLayer, openPage } from '@/frame'
 import { roomMenu, TO_FREE, type Way } from './menu'
@@ -14,8 +14,7 @@ export function useRoomMenu(board: RoomHost) {
 
   /** A tap on a room with guests opens its page instead of a menu. */
   function tap(room: RoomTile) {
-    if (['0', '2', '3', '4', '5'].includes(room.status)) return open(room, 'tap')
-    return openPage('pages/homeTach/homeDetail', { home: room })
+    return hasGuests(room) ? openPage('pages/homeTach/homeDetail', { home: room }) : open(room, 'tap')
   }
 
   async function open(room: RoomTile, way: Way) {

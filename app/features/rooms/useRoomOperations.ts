@@ -1,4 +1,4 @@
-import { boardOps as op, same, type Id, type MenuNode } from '@contract'
+import { boardOps as op, roomStates, same, type Id, type MenuNode } from '@contract'
 import { reactive } from 'vue'
 import { failedBy, longToast, prefixed, toastOutcome, toastReason } from '@/common/feedback'
 import { includesRight } from '@/common/menu'
@@ -33,7 +33,7 @@ const place = ({ id, code }: KnownRoom) => ({ roomId: id, roomCode: code })
 
 const setState = (room: KnownRoom, state: number) =>
   toastOutcome(
-    rooms.setRoomState(room, state, state === 4 ? (room.remark ?? '') : ''),
+    rooms.setRoomState(room, state, state === roomStates.repair ? (room.remark ?? '') : ''),
     '修改房态成功！',
     prefixed('修改房态信息失败！'),
   )

@@ -1,4 +1,4 @@
-import { fillInStates, isOn, same, type StockTakeLine } from '@contract'
+import { fillInStates, same, type StockTakeLine } from '@contract'
 
 /** How a line came to be counted; the next one is found in the same way. */
 export const ways = { list: 1, scan: 2 } as const

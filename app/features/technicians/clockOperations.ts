@@ -1,6 +1,7 @@
 import {
   clockTypes,
   errCodes,
+  lineTypes,
   same,
   serviceStates,
   type ApiReply,
@@ -83,7 +84,7 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
 
   /** The service begins; in hand-tag stores for the guest with this tag. */
   function report(tag: HandTag | undefined, wording: Wording) {
-    const { name, itemCode, itemType = 1, clockType, clockType1, saleId, saleCardNo } = clock
+    const { name, itemCode, itemType = lineTypes.service, clockType, clockType1, saleId, saleCardNo } = clock
     const body = {
       staffId,
       name,

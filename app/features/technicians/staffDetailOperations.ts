@@ -1,4 +1,4 @@
-import { boardOps as op, type ApiReply, type Id, type TechQueueEntry } from '@contract'
+import { boardOps as op, queuePlaces, type ApiReply, type Id, type TechQueueEntry } from '@contract'
 import { reactive } from 'vue'
 import { replyOrLongToast, toastOutcome, prefixed, longToast, wasAnswered } from '@/common/feedback'
 import { clockOf } from '@/features/technicians/clock'
@@ -44,7 +44,7 @@ export function useStaffOperations(
   readStaff: () => Promise<TechQueueEntry | undefined>,
 ) {
   const page = usePage()
-  const place: Return = reactive({ bellsType: -1, position: 0, rollPass: 0 })
+  const place: Return = reactive({ bellsType: -1, position: queuePlaces.former, rollPass: 0 })
   let leaving = false
 
   function follows(outcome: Outcome, operation: number) {
@@ -77,7 +77,7 @@ export function useStaffOperations(
       const end = { position, rollPass: Number(rollPass), staffId: suspension.staffId, companeGroupList }
       const call = queueOf(id).endSuspension(end)
       if (await inQueue(op.endSuspension, call, '取消停牌成功!', '取消停牌失败'))
-        Object.assign(place, { position: 0, rollPass: 0 })
+        Object.assign(place, { position: queuePlaces.former, rollPass: 0 })
       // A refusal means that somebody else has ended it.
       return wasAnswered(call)
     }

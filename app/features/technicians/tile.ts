@@ -1,6 +1,7 @@
 import {
   anyLeave,
   clockKinds,
+  clockTypes,
   isOn,
   leaveNames,
   same,
@@ -86,4 +87,6 @@ export const countsOf = ({ lun, dian, jia, yue }: TechQueueEntry) =>
 
 /** The count of the kind of clock that the queue goes by. */
 export const queueCount = ({ clockType, sumClock }: TechQueueEntry) =>
-  same(clockType, 6) || same(clockType, 1) ? `${letterOf(clockType)}${sumClock || 0}` : '--'
+  same(clockType, clockTypes.rotation) || same(clockType, clockTypes.requested)
+    ? `${letterOf(clockType)}${sumClock || 0}`
+    : '--'

@@ -1,4 +1,4 @@
-import { isOn, same, type Id } from '@contract'
+import { isOn, same, type Flag, type Id } from '@contract'
 import { computed, reactive } from 'vue'
 import { useLoad } from '@/common/load'
 import { dataOf, sendGet } from '@/common/request'
@@ -6,7 +6,7 @@ import { stored } from '@/common/storage'
 
 export interface Bottle {
   goodsId: Id
-  /** 1: it is kept in a warehouse. */
+  /** It is kept in a warehouse. */
   stockStatus: Flag
 }
 const isStocked = ({ stockStatus }: Bottle) => isOn(stockStatus)

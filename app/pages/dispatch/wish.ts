@@ -1,4 +1,13 @@
-import { isOn, same, type DispatchCheck, type DispatchStaff, type DispatchWish, type Id } from '@contract'
+import {
+  clockTypes,
+  isOn,
+  same,
+  sexes,
+  type DispatchCheck,
+  type DispatchStaff,
+  type DispatchWish,
+  type Id,
+} from '@contract'
 
 export interface DispatchRoom {
   id: Id
@@ -18,7 +27,7 @@ export interface WishForm {
   clockType: string
   clockType1: Id
   overtime: boolean
-  /** What the page was opened for: 0 to replace, 1 to dispatch, 2 to open the room too. */
+  /** See `dispatchTypes`. */
   type?: number
 }
 
@@ -30,7 +39,7 @@ export const emptyWish = (groupId: Id, itemId: Id): WishForm => ({
   either: 0,
   cardNo: '',
   clockType: '',
-  clockType1: 6,
+  clockType1: clockTypes.rotation,
   overtime: false,
 })
 
@@ -53,9 +62,9 @@ export const forOneClock = (form: WishForm): WishForm =>
 /** The wish as the backend reads it. */
 export function wishOf(form: WishForm, room: DispatchRoom, staffROList: DispatchStaff[]): DispatchWish {
   const { itemId, groupId, cardNo, clockType, clockType1, type, women, men, either } = form
-  const named = (kind: string) => (clockType === kind ? cardNo : '')
+  const named = (kind: number) => (same(clockType, kind) ? cardNo : '')
   // The box is hidden for every other kind of clock; a tick left in it means nothing there.
-  const overtime = form.overtime && clockType === '5'
+  const overtime = form.overtime && same(clockType, clockTypes.outside)
   return {
     itemId,
     saleCode: '',
@@ -71,11 +80,11 @@ export function wishOf(form: WishForm, room: DispatchRoom, staffROList: Dispatch
     lunRoyaltyWomen: women,
     lunRoyaltyMan: men,
     lunRoyaltyAll: either,
-    chooseClock: named('1'),
-    addClock: named('2'),
-    appointmentClock: named('3'),
-    firstClock: named('4'),
-    falseRoll: named('5'),
+    chooseClock: named(clockTypes.requested),
+    addClock: named(clockTypes.added),
+    appointmentClock: named(clockTypes.booked),
+    firstClock: named(clockTypes.priority),
+    falseRoll: named(clockTypes.outside),
     oldIsOvertime: overtime,
     isOvertime: overtime ? 1 : 0,
     staffROList,
@@ -89,10 +98,10 @@ export function shortageOf({ woman, man, unlimited, staffPOS, estimateWait }: Di
   if (!woman && !man && !unlimited && !staffPOS.length) return undefined
   const codes = (staff: DispatchCheck['staffPOS']) => staff.map(({ cardNo }) => `【${cardNo}】`).join('')
   const booked = staffPOS.filter((staff) => isOn(staff.isPreReservation))
-  const busy = (sex: string) => staffPOS.filter((staff) => same(staff.sex, sex)).length
+  const busy = (sex: number) => staffPOS.filter((staff) => same(staff.sex, sex)).length
   const missing = [
-    ['女', woman - busy('0')],
-    ['男', man - busy('1')],
+    ['女', woman - busy(sexes.female)],
+    ['男', man - busy(sexes.male)],
     ['不限', unlimited],
   ] as const
   const short = missing.filter(([, count]) => count > 0)

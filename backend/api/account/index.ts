@@ -47,9 +47,9 @@ function userInfoOf(backend: Backend, staff: Staff): UserInfo {
     staffPO: {
       cardNo,
       name,
-      sex,
+      sex: String(sex),
       deptName,
-      staffType,
+      staffType: String(staffType),
       headPortrait: portrait,
       entryTime,
       phone,
@@ -125,8 +125,8 @@ const staffList = ({ staffType }: { staffType?: unknown }, { world, store }: Eit
       id,
       name,
       cardNo,
-      sex,
-      staffType: kind,
+      sex: String(sex),
+      staffType: String(kind),
       status: workStatus,
       storeId: store.id,
     }))

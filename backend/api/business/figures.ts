@@ -1,4 +1,11 @@
-import { clockTypes, isOn, type BusinessStatement, type DetailCombine, type HandSum } from '@contract'
+import {
+  bookingStates,
+  clockTypes,
+  isOn,
+  type BusinessStatement,
+  type DetailCombine,
+  type HandSum,
+} from '@contract'
 import { moneyOf, total } from '../../core/amounts'
 import { booksOf } from '../../ledger/books'
 import { countsAs, isMainIn, numberIn } from '../../ledger/commissions'
@@ -96,7 +103,7 @@ export function businessStatement(
   const openNow = open.filter((line) => within(period, line.createdAt))
   const openBefore = open.filter((line) => line.createdAt < period.from)
   const expected = ofStore(world.reservations, store).filter(
-    (booking) => bookingState(booking, now) === 0 && within(period, booking.comingAt),
+    (booking) => bookingState(booking, now) === bookingStates.expected && within(period, booking.comingAt),
   )
 
   const card = { money: moneyOf(paymentsOf(bills, 'card')) }

@@ -1,4 +1,4 @@
-import { cardStates, isOn, UNUSABLE, type CountVoucher, type Coupon } from '@contract'
+import { applyStates, cardStates, isOn, type CountVoucher, type Coupon } from '@contract'
 import { listOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import type { StaffContext } from '../../endpoints'
@@ -38,8 +38,8 @@ export function couponList(context: StaffContext, card: Card, choices: Choice[])
   return couponsHeld(context, accounts, card.memberId).flatMap((held) => {
     const wanted = couponWith(context, held.id)
     if (!choices.some((choice) => takesCoupon(choice, wanted))) return []
-    const unapplied = placeFor(choices, wanted) ? 0 : UNUSABLE
-    const isUse = choices.some((choice) => choice.coupon?.id === held.id) ? 1 : unapplied
+    const unapplied = placeFor(choices, wanted) ? applyStates.unused : applyStates.unusable
+    const isUse = choices.some((choice) => choice.coupon?.id === held.id) ? applyStates.applied : unapplied
     return { ...coupon(context, accounts, held), isUse }
   })
 }

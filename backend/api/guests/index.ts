@@ -1,4 +1,4 @@
-import { isOn, same, type WaitEntry } from '@contract'
+import { isOn, same, waitEstimates, type WaitEntry } from '@contract'
 import { matchesSearch } from '../../core/params'
 import type { Time } from '../../core/time'
 import { endpoints, storesOf, type EitherContext } from '../../endpoints'
@@ -24,11 +24,11 @@ function estimateOf(world: World, wait: Waiting, now: number) {
   if (technician) {
     const clock = clockOf(world, technician)
     const minutes = clock ? minutesLeft(clock, now) : 0
-    return { type: minutes > LONG_WAIT ? 3 : 1, minutes }
+    return { type: minutes > LONG_WAIT ? waitEstimates.long : waitEstimates.technician, minutes }
   }
   const group = groupOf(world, wait.itemId)
   const minutes = !group || freeSeats(world, group, now).length ? 0 : (nextFree(world, group, now) ?? 0)
-  return { type: minutes > LONG_WAIT ? 3 : 2, minutes }
+  return { type: minutes > LONG_WAIT ? waitEstimates.long : waitEstimates.rotation, minutes }
 }
 
 export function waitEntry(world: World, time: Time, wait: Waiting): WaitEntry {

@@ -1,8 +1,8 @@
 import {
+  applyStates,
   clockKinds,
   fromNextDay,
   NO_EXPIRY,
-  UNUSABLE,
   type CareLabel,
   type CareRecord,
   type CountVoucher,
@@ -84,7 +84,7 @@ export function countVoucher(
     price: voucher.price,
     expiryTime: lastDayOf(voucher.expiresAt),
     isExpiry: voucher.from > time.now() ? fromNextDay.voucher : 0,
-    isUse: 0,
+    isUse: applyStates.unused,
   }
 }
 
@@ -103,7 +103,7 @@ export function coupon({ world, time }: EitherContext, accounts: Accounts, held:
     discountRatio: kind.ratio ?? null,
     isDiscount: kind.stacks ? 1 : 0,
     expiryTime: lastDayOf(held.expiresAt),
-    isUse: holds ? 0 : UNUSABLE,
+    isUse: holds ? applyStates.unused : applyStates.unusable,
     status: held.from > time.now() ? fromNextDay.coupon : 0,
     type: kind.itemIds.length ? 1 : 3,
     itemNames: subjects.map(({ name }) => name).join('、'),
@@ -156,7 +156,7 @@ export function memberCard(context: EitherContext, accounts: Accounts, card: Car
       .vouchersOf(card)
       .map((voucher) => countVoucher(context, accounts, voucher))
       .filter(({ number }) => number > 0),
-    couponList: couponsOf(context, accounts, holder.id).filter(({ isUse }) => isUse !== UNUSABLE),
+    couponList: couponsOf(context, accounts, holder.id).filter(({ isUse }) => isUse !== applyStates.unusable),
     balanceNotEnough: type.balanceNotEnough,
     balanceNotEnoughRule: type.balanceNotEnoughRule,
   }

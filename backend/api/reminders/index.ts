@@ -1,4 +1,4 @@
-import { reminderKinds, roomStates, same, techStates, type RoomReminderSettings } from '@contract'
+import { handStates, reminderKinds, roomStates, same, techStates, type RoomReminderSettings } from '@contract'
 import { endpoints } from '../../endpoints'
 import { tagCounts } from '../handTags/shapes'
 import { findIn, ofStore, type QueueGroup, type World } from '../../world'
@@ -60,7 +60,7 @@ export const reminderEndpoints = endpoints('staff', {
   'GET /api/homepageInfo/handInfo'(_, { world, store }) {
     const { freeHand, useHand, lockHand } = tagCounts({ world, store })
     const itemsOnTags = ofStore(world.handTags, store)
-      .filter((tag) => tag.status === 1)
+      .filter((tag) => tag.status === handStates.inUse)
       .map((tag) => clocksOn(world, tag).map((clock) => clock.itemId))
     return {
       handStatusCount: { freeHand, useHand, lockHand },

@@ -3,6 +3,7 @@ import {
   roomStates,
   same,
   serviceStates,
+  watchedRooms,
   type RoomReminder,
   type RoomReminderSettings,
 } from '@contract'
@@ -21,8 +22,12 @@ interface Reason {
 }
 
 function isWatched({ roomType, roomTypeList }: RoomReminderSettings, room: Room, staff: Staff) {
-  if (same(roomType, 1)) return (room.openStaffId ?? room.booking?.saleId) === staff.id
-  const place = { 2: room.areaId, 3: room.typeId, 4: room.floor }[Number(roomType)]
+  if (same(roomType, watchedRooms.received)) return (room.openStaffId ?? room.booking?.saleId) === staff.id
+  const place = {
+    [watchedRooms.byArea]: room.areaId,
+    [watchedRooms.byType]: room.typeId,
+    [watchedRooms.byFloor]: room.floor,
+  }[Number(roomType)]
   return listOf(roomTypeList).some((chosen) => same(chosen, place))
 }
 

@@ -1,4 +1,4 @@
-import type { OnSiteSettings, RoomReminderSettings } from '@contract'
+import { watchedRooms, type OnSiteSettings, type RoomReminderSettings } from '@contract'
 import { recordsOf } from '../../core/params'
 import { ofStore, type Store, type World } from '../../world'
 
@@ -33,7 +33,7 @@ export function onSiteSettings(world: World, store: Store, saved: OnSiteSettings
 
 /** The settings of the room reminder card until the user changes them: every kind, in all areas. */
 export const roomReminderSettings = (world: World, store: Store): RoomReminderSettings => ({
-  roomType: 2,
+  roomType: watchedRooms.byArea,
   roomTypeList: ofStore(world.roomAreas, store).map((area) => area.id),
   seeWaitingInRoom: true,
   waitingInRoom: 5,

@@ -1,4 +1,12 @@
-import { boardOps, roomStates, same, type Cleaning, type RoomEntry, type RoomLeave } from '@contract'
+import {
+  boardOps,
+  hasGuests,
+  roomStates,
+  same,
+  type Cleaning,
+  type RoomEntry,
+  type RoomLeave,
+} from '@contract'
 import { checkNotWithheld } from '../commissions/query'
 import { total } from '../../core/amounts'
 import { matchesSearch, listOf, pageOf, textOf, wholeOf } from '../../core/params'
@@ -9,7 +17,7 @@ import { commissionsIn, ofKind } from '../../ledger/commissions'
 import { periodOf } from '../../ledger/period'
 import { clean } from '../../rules/cleaning'
 import { join, parties, split } from '../../rules/joining'
-import { handleSomeCalls, hasGuests, roomByCode, roomIn, roomsIn, setRemark } from '../../rules/rooms'
+import { handleSomeCalls, roomByCode, roomIn, roomsIn, setRemark } from '../../rules/rooms'
 import { find, findIn, ofStore, type Room } from '../../world'
 import { clocksIn } from '../../world/derive'
 import { tiles } from '../../world/workbench'

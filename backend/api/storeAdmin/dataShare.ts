@@ -1,6 +1,7 @@
 import {
   reportCodes,
   same,
+  staffTypes,
   type DataRatioSetting,
   type DataRatioUser,
   type HistoryProgress,
@@ -15,10 +16,10 @@ import { checkNoJob, jobFor, latestJob, progressOf, startJob } from './jobs'
 /* The demo keeps a store's data share and returns it. It hides no bill. */
 
 const roles = [
-  { roleId: '1', roleName: '店长' },
-  { roleId: '2', roleName: '技师' },
-  { roleId: '3', roleName: '服务员' },
-  { roleId: '4', roleName: '收银员' },
+  { roleId: String(staffTypes.manager), roleName: '店长' },
+  { roleId: String(staffTypes.technician), roleName: '技师' },
+  { roleId: String(staffTypes.waiter), roleName: '服务员' },
+  { roleId: String(staffTypes.cashier), roleName: '收银员' },
 ]
 
 /** The roles of a store with the people in them. Somebody who stands in for another role is in both. */
@@ -27,7 +28,7 @@ export const rolesOf = ({ world, store }: OwnerContext): RoleAccess[] =>
     roleId,
     roleName,
     userList: ofStore(world.staff, store)
-      .filter(({ staffType, standsInFor }) => staffType === roleId || standsInFor === roleId)
+      .filter(({ staffType, standsInFor }) => same(staffType, roleId) || same(standsInFor, roleId))
       .map(({ id, name, phone }) => ({ userId: id, userName: name, loginMobile: phone || null })),
   }))
 

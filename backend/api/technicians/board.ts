@@ -1,15 +1,7 @@
 import { clockTypes, same, techStateNames, type StaffDetail } from '@contract'
 import { findInOwnStores, type Context, type EitherContext } from '../../endpoints'
 import { find, findIn, ofStore, type QueueGroup, type Staff, type Store } from '../../world'
-import {
-  bookedUntil,
-  bookingsOf,
-  clockOf,
-  countedState,
-  sexOf,
-  technicianState,
-  turnOf,
-} from '../../world/derive'
+import { bookedUntil, bookingsOf, clockOf, countedState, technicianState, turnOf } from '../../world/derive'
 import { clockCounts, kindsOf, queueEntry, todaysServices } from './shapes'
 
 const { added, booked, outside, requested, rotation } = clockTypes
@@ -77,7 +69,7 @@ export function staffDetail(context: EitherContext, staffId: unknown, groupId: u
     detail: {
       id: staff.id,
       cardNo: staff.cardNo,
-      sex: sexOf(staff),
+      sex: staff.sex,
       gradeName: staff.grade ?? null,
       workStatus: staff.workStatus,
       shiftsName: staff.shift,

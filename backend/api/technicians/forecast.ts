@@ -3,7 +3,7 @@ import { matchesSearch, wholeOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import type { ParamsOf, StaffContext } from '../../endpoints'
 import { find, ofStore, type QueueGroup } from '../../world'
-import { clockOf, freeSeats, minutesLeft, sexOf, waitingIn } from '../../world/derive'
+import { clockOf, freeSeats, minutesLeft, waitingIn } from '../../world/derive'
 
 /** The technicians of a group who are on a clock, the first to be free on top. */
 function serving({ world, time, store }: StaffContext, group: QueueGroup): StaffLeaveEntry[] {
@@ -15,7 +15,7 @@ function serving({ world, time, store }: StaffContext, group: QueueGroup): Staff
       const room = find(world.rooms, current.roomId, '房间')
       return {
         staffCode: staff.cardNo,
-        sex: sexOf(staff),
+        sex: staff.sex,
         clockType: current.clockType,
         remainMin: Math.max(minutesLeft(current, time.now()), 0),
         isPre: setAside.has(staff.id) ? 1 : 0,

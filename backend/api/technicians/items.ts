@@ -1,4 +1,4 @@
-import { same, type GroupItem, type ItemGroup } from '@contract'
+import { clockTypes, same, type GroupItem, type ItemGroup } from '@contract'
 import { listOf } from '../../core/params'
 import type { StaffContext } from '../../endpoints'
 import { find, ofStore, type Item } from '../../world'
@@ -39,7 +39,7 @@ export function itemsFor({ world, store }: StaffContext, staffIds: unknown, cloc
         ...groupItem(item),
         typeName: type.name,
         isChain: item.chain ? 1 : 0,
-        ...(same(clockType, 2) && { price: item.plusPrice, round: item.plusMinutes }),
+        ...(same(clockType, clockTypes.added) && { price: item.plusPrice, round: item.plusMinutes }),
       })),
   }))
 }

@@ -17,7 +17,6 @@ import {
   inRotation,
   isPreReservation,
   minutesLeft,
-  sexOf,
   technicianState,
   turnOf,
 } from '../../world/derive'
@@ -123,7 +122,7 @@ function queued(scene: Scene, services: Services, group: QueueGroup, staff: Staf
   const kinds = kindsOf(services.get(staff.id) ?? [])
   const current = clockOf(world, staff.id)
   return {
-    sex: textOf(sexOf(staff)),
+    sex: textOf(staff.sex),
     status: textOf(technicianState(world, staff.id, now)),
     isCompane: inRotation(world, group, staff.id) ? '1' : '0',
     workStatus: textOf(staff.workStatus),

@@ -1,4 +1,4 @@
-import { errCodes, same, type DispatchWish, type TechQueueEntry } from '@contract'
+import { errCodes, same, sexes, type DispatchWish, type TechQueueEntry } from '@contract'
 import { expect, it, test } from 'vitest'
 import { MINUTE } from '../../core/time'
 import { tellWhatTimeChanged } from '../changes'
@@ -150,7 +150,7 @@ it('says who is missing, and lets guests wait for them', async () => {
     groupId: groups[0]!.id,
     itemId: groups[0]!.itemIds[0]!,
   })
-  const busy = floor.staff('06').sex === '0' ? { woman: 1 } : { woman: 0 }
+  const busy = floor.staff('06').sex === sexes.female ? { woman: 1 } : { woman: 0 }
   expect(missing).toMatchObject({ ...busy, staffPOS: [{ cardNo: '06' }] })
   expect(world.clocks.some((one) => one.roomId === room('805').id)).toBe(false)
 

@@ -20,7 +20,7 @@ export const cardSales: Chapter = (past) => {
   const withRules = new Set(world.cardRules.map(({ typeId }) => typeId))
   const rechargeable = () => purses.filter(({ card }) => withRules.has(card.typeId))
   let cards = 0
-  const staffKinds = new Map(ofStore(world.staff, store).map(({ id, staffType }) => [id, Number(staffType)]))
+  const staffKinds = new Map(ofStore(world.staff, store).map(({ id, staffType }) => [id, staffType]))
 
   function openCard(
     random: Random,

@@ -1,3 +1,4 @@
+import { staffTypes } from '@contract'
 import dayjs from 'dayjs'
 import { randomFor } from '../../core/random'
 import { booksOf } from '../../ledger/books'
@@ -32,7 +33,9 @@ export function seedPast({ world, time, store }: SeedContext) {
   const front = staff.filter((one) => !isTechnician(one)).map(({ id }) => id)
   const sellers = [...front, ...staff.filter(wasServing).map(({ id }) => id)]
   const books = booksOf(world, store)
-  const grantors = staff.filter(({ staffType }) => staffType === '1' || staffType === '4').map(({ id }) => id)
+  const grantors = staff
+    .filter(({ staffType }) => staffType === staffTypes.manager || staffType === staffTypes.cashier)
+    .map(({ id }) => id)
   let lastId = store.id * 10_000_000
   let lastSideId = lastId + 5_000_000
   const past: Past = {

@@ -8,7 +8,7 @@ export interface Waiting {
   clockType: number
   /** The technician they asked for. */
   staffId?: number
-  /** If they didn't ask for a person, the sex that they asked for: 0 female, 1 male. */
+  /** If they didn't ask for a person, the one of `sexes` that they asked for. */
   sex?: number
   /** The technician set aside for them. */
   preStaffId?: number
@@ -32,7 +32,7 @@ export interface Reservation {
   itemId?: number
   saleId: number
   receptionId: number
-  /** 0 expected, 1 arrived, 2 cancelled. */
+  /** See `bookingStates`. */
   status: number
   createdAt: number
 }

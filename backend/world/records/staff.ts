@@ -1,4 +1,4 @@
-import type { SubRight, TopRight } from '@contract'
+import type { StaffType, SubRight, TopRight } from '@contract'
 
 type Rights = 'all' | 'technician' | 'none'
 
@@ -16,12 +16,11 @@ export interface Staff {
   name: string
   /** Job number. */
   cardNo: string
-  /** "0" female, anything else male. */
-  sex: string
-  /** "1" manager, "2" technician, "3" waiter, "4" cashier. */
-  staffType: string
-  /** A second `staffType`, whose work this person also does. */
-  standsInFor?: string
+  /** See `sexes`. */
+  sex: number
+  staffType: StaffType
+  /** A second type, whose work this person also does. */
+  standsInFor?: StaffType
   deptName: string
   /** The address of their picture. */
   portrait?: string
