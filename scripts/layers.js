@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { dirname, relative, resolve, sep } from 'node:path'
 
 const root = resolve(import.meta.dirname, '..')
@@ -61,15 +61,36 @@ function importsOf(file) {
   })
 }
 
-/** The chain of imports that leads from a path to the module `goal`, if there is one. */
-function wayTo(goal, path, seen) {
-  const file = moduleAt(path)
-  if (!file || seen.has(file)) return undefined
-  if (file === goal) return [file]
-  seen.add(file)
-  for (const next of importsOf(file)) {
-    const way = wayTo(goal, next, seen)
-    if (way) return [file, ...way]
+const modulesOf = (file) => importsOf(file).map(moduleAt).filter(Boolean)
+
+const features = resolve(root, 'app/features')
+
+/** The folder of `app/features` in which a path lies, if it does. */
+const featureOf = (path) =>
+  path.startsWith(features + sep) ? relative(features, path).split(sep)[0] : undefined
+
+/** Each feature folder with those that it imports. An editor reads them once, so it may miss later changes. */
+const featuresOf = new Map()
+
+function importedFeatures(folder) {
+  if (!featuresOf.has(folder)) {
+    const files = readdirSync(resolve(features, folder), { recursive: true }).filter((name) =>
+      /\.(ts|vue)$/.test(name),
+    )
+    const imports = files.flatMap((name) => importsOf(resolve(features, folder, name)))
+    featuresOf.set(folder, new Set(imports.map(featureOf).filter(Boolean)))
+  }
+  return featuresOf.get(folder)
+}
+
+/** The chain of imports that leads from one file or folder to another, if there is one. */
+function wayTo(goal, from, importsFrom, seen = new Set()) {
+  if (from === goal) return [from]
+  if (seen.has(from)) return undefined
+  seen.add(from)
+  for (const next of importsFrom(from)) {
+    const way = wayTo(goal, next, importsFrom, seen)
+    if (way) return [from, ...way]
   }
   return undefined
 }
@@ -84,13 +105,14 @@ function isUpward(from, to, node, file) {
 
 /**
  * An ESLint rule that keeps imports pointing one way. The contract imports neither app nor backend, those two never
- * import each other, and circles are forbidden, even of types.
+ * import each other, and circles are forbidden, even of types: circles of files, and of feature folders.
  */
 export default {
   meta: { type: 'problem', schema: [] },
   create(context) {
     const file = context.filename
     const from = place(file)
+    const feature = featureOf(file)
     /** The files searched for this module's earlier imports, which needn't be searched again. */
     const seen = new Set()
     function check(node) {
@@ -100,8 +122,14 @@ export default {
       const report = (message) => context.report({ node, message })
       if (isUpward(from, to, node, file))
         return report(`${from.house}/${from.layer} must not import ${to.house}/${to.layer}`)
-      const circle = !isTypeOfTable(path, node.importKind === 'type') && wayTo(file, path, seen)
-      if (circle) report(`a circle of imports: ${circle.map((one) => relative(root, one)).join(' -> ')}`)
+      if (isTypeOfTable(path, node.importKind === 'type')) return
+      const module = moduleAt(path)
+      const circle = module && wayTo(file, module, modulesOf, seen)
+      if (circle)
+        return report(`a circle of imports: ${circle.map((one) => relative(root, one)).join(' -> ')}`)
+      const imported = feature && featureOf(path)
+      const ring = imported && imported !== feature && wayTo(feature, imported, importedFeatures)
+      if (ring) report(`a circle of feature folders: ${[feature, ...ring].join(' -> ')}`)
     }
     return {
       Program(node) {
