@@ -96,6 +96,29 @@ test('a tag is issued once, with its own remark and the chosen reception', async
   expect(tag('A23').status).toBe(0)
 })
 
+test('a tag that a colleague has issued meanwhile isn’t taken for the own one', async ({
+  board,
+  someone,
+  backend,
+}) => {
+  const page = await board()
+  const colleague = backend.world.staff.find((one) => one.cardNo === '903')!
+  const order = { handCodeString: 'A24', remark: '', staffId: colleague.id }
+  await page.route(
+    '**/giveHand',
+    async (route) => {
+      await someone('both', 'POST /api/staffApplet/hand/giveHand', order)
+      return route.abort()
+    },
+    { times: 1 },
+  )
+  await tapButton(page, 'A24')
+  await answer(page, 'A24')
+  await expect(toast(page)).toContainText('网络异常')
+  await answer(page, 'A24')
+  await expect(toast(page)).toContainText('已于14:30发出，接待：903')
+})
+
 test('a guest takes a free room and leaves it, and the other phone sees it', async ({ board, desk }) => {
   const [page, other] = [await board(), await desk('both')]
   await open(other, 'pages/quickItem/roomTech/index')

@@ -1,22 +1,31 @@
-import { errCodes, handRefusals, storeModels, type FullHandTag, type HandTag, type Id } from '@contract'
+import { errCodes, handRefusals, same, storeModels, type FullHandTag, type HandTag } from '@contract'
 import { reactive } from 'vue'
 import { sendOnce } from '@/common/sendOnce'
 import { replyOrToast } from '@/common/feedback'
-import { reasonOf, sendGet, sendPost } from '@/common/request'
+import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
 import { msg, openLayer, openPage } from '@/frame'
-import IssueDialog from './IssueDialog.vue'
-import { isFree, readTag } from './requests'
+import IssueDialog, { type Reception } from './IssueDialog.vue'
+import { isFree, readTag, receptionOf } from './requests'
 
 /**
  * Sent with `sendOnce`: if the first request arrived without a reply, a second one would be refused, because the tag
- * isn't free any more.
+ * isn't free any more. With another receptionist, it has the guest of a colleague.
  */
-const giveHand = (tag: HandTag, remark: string, staffId: Id) =>
+const giveHand = (tag: HandTag, remark: string, reception: Reception) =>
   sendOnce({
     key: `issue tag ${tag.id}`,
-    order: { remark, staffId },
-    send: () => sendPost('/api/staffApplet/hand/giveHand', { handCodeString: tag.handCode, remark, staffId }),
-    trace: async () => !isFree(await readTag(tag)) && `手牌【${tag.handCode}】已发出`,
+    order: { remark, cardNo: reception.cardNo },
+    send: () =>
+      sendPost('/api/staffApplet/hand/giveHand', {
+        handCodeString: tag.handCode,
+        remark,
+        staffId: reception.id,
+      }),
+    async trace({ order }) {
+      const isIssued = !isFree(await readTag(tag))
+      const receivedBy = isIssued && (await dataOf(receptionOf(tag.handCode)))?.receptionCode
+      return isIssued && same(receivedBy, order.cardNo) && `手牌【${tag.handCode}】已发出`
+    },
     certain: true,
   })
 
@@ -35,9 +44,9 @@ export function useIssuing(settled: (issued: boolean) => unknown) {
     const form = left?.handCode === handCode ? left : (left = reactive({ handCode, remark: '' }))
     const forget = () => left === form && (left = undefined)
 
-    async function submit(staffId: Id) {
+    async function submit(reception: Reception) {
       try {
-        const { errCode, errMsg } = await giveHand(tag, form.remark, staffId)
+        const { errCode, errMsg } = await giveHand(tag, form.remark, reception)
         const issued = errCode === errCodes.success
         if (issued) msg('发牌成功')
         else msg(errCode === errCodes.operationRefused ? `发牌失败，${errMsg}` : errMsg || '发牌失败')

@@ -1,6 +1,6 @@
 import { handStates, same, type FullHandTag, type HandQuery, type HandTag, type Id } from '@contract'
 import { sendOnce } from '@/common/sendOnce'
-import { dataOf, sendPost } from '@/common/request'
+import { dataOf, sendGet, sendPost } from '@/common/request'
 import { sendSeen } from '@/common/seen'
 import { codesOf, seeTags, type Stay } from '@/features/guests/seeTag'
 
@@ -41,6 +41,12 @@ export async function tagsOfGroup(handGroupId: Id | null): Promise<HandTag[]> {
 export async function readGroup(tag: HandTag): Promise<HandTag[]> {
   const group = await tagsOfGroup((await readTag(tag)).handGroupId ?? null)
   return group.some(({ id }) => same(id, tag.id)) ? group : [tag]
+}
+
+/** Who has received the guest of a tag. */
+export async function receptionOf(handCode: string) {
+  const reply = await sendGet('/api/staffApplet/hand/getBillInfoByHand', { handCode })
+  return { ...reply, data: reply.data?.findLast((one) => one.handCode === handCode) }
 }
 
 /** Asks the backend whether these tags could be returned now. */

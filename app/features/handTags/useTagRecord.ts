@@ -3,10 +3,9 @@ import { dataOrToast } from '@/common/feedback'
 import { computed, watch } from 'vue'
 import { useLoad } from '@/common/load'
 import { minus, total } from '@/common/money'
-import { sendGet } from '@/common/request'
 import { billSums, isDue } from '@/features/bills/lines'
 import { getHandBillDetail } from '@/features/guests/seeTag'
-import { readTag, tagsOfGroup } from '@/features/handTags/requests'
+import { readTag, receptionOf, tagsOfGroup } from '@/features/handTags/requests'
 import { loadBoundMembers } from '@/features/members/bindings'
 import { usePage } from '@/frame'
 
@@ -20,8 +19,7 @@ export function useTagRecord(given: FullHandTag) {
 
   const group = useLoad(tagsOfGroup, () => tag.value.handGroupId ?? null)
   const reception = useLoad(async () => {
-    const records = await dataOrToast(sendGet('/api/staffApplet/hand/getBillInfoByHand', { handCode }), TOLD)
-    const own = records.findLast((one) => one.handCode === handCode)
+    const own = await dataOrToast(receptionOf(handCode), TOLD)
     return own?.receptionName ? `${own.receptionCode} ${own.receptionName}` : ''
   })
   const bill = useLoad(async () => {

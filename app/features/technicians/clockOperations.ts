@@ -107,8 +107,12 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
       what: 'report',
       asked: body.handCode,
       send: () => sendSeen('POST /api/staffApplet/room/upClock', body, seen),
-      trace: async () =>
-        same((await reader.read(clock))?.serviceStatus, serviceStates.inService) && `技师【${cardNo}】已报钟`,
+      async trace({ asked }) {
+        const now = await reader.read(clock)
+        // Somebody else may have reported it for another guest.
+        const isForGuest = (now?.handCode ?? '') === (asked ?? '')
+        return isForGuest && same(now?.serviceStatus, serviceStates.inService) && `技师【${cardNo}】已报钟`
+      },
     })
     return outcomeOf(call, wording)
   }
