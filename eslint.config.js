@@ -6,9 +6,11 @@ export default typescript.config(
   { ignores: ['dist', '.cache', 'android', 'ios'] },
   typescript.configs.recommended,
   vue.configs['flat/essential'],
+  { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: typescript.parser } } },
   {
-    files: ['**/*.vue'],
-    languageOptions: { parserOptions: { parser: typescript.parser } },
+    files: ['**/*.{ts,vue}'],
+    languageOptions: { parserOptions: { projectService: true, extraFileExtensions: ['.vue'] } },
+    rules: { '@typescript-eslint/no-floating-promises': 'error' },
   },
   {
     plugins: { house: { rules: { layers } } },
