@@ -7,7 +7,7 @@ import {
   type MenuNode,
 } from '@contract'
 import { nodesFor } from '@/common/menu'
-import type { BoardOperation } from '@/features/boards/operations'
+import type { BoardOperation } from '@/features/boardParts/operations'
 
 const candidates: Record<number, HandOp[]> = {
   [handStates.free]: [op.issue],

@@ -1,6 +1,6 @@
 import type { MenuNode, RoomTile } from '@contract'
 import { expect, it } from 'vitest'
-import { sections } from '@/features/boards/operations'
+import { sections } from '@/features/boardParts/operations'
 import { roomMenu, type Way } from './menu'
 
 const all = Array.from({ length: 50 }, (_, sort): MenuNode => ({ nameCn: '', sort, children: [] }))

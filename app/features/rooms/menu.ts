@@ -10,7 +10,7 @@ import {
   type MenuNode,
 } from '@contract'
 import { includesRight } from '@/common/menu'
-import type { BoardOperation } from '@/features/boards/operations'
+import type { BoardOperation } from '@/features/boardParts/operations'
 import type { KnownRoom } from './operations'
 
 /** Where the user asks for a room's operations: with a tap or a long press on its tile, or on the room's own page. */

@@ -13,7 +13,7 @@ import {
 } from '@contract'
 import dayjs from 'dayjs'
 import { hasCode } from '@/common/formats'
-import type { RoomKind } from '@/features/boards/colours'
+import type { RoomKind } from '@/features/boardParts/colours'
 
 /** A store's settings for its room tiles. */
 export interface RoomSettings {

@@ -1,6 +1,6 @@
 import { frameCodes, type RoomTile } from '@contract'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { useLiveLink } from '@/features/boards/liveLink'
+import { useLiveLink } from '@/features/boardParts/liveLink'
 import { onPage } from '@/testing/page'
 import { toast } from '@/frame/toast'
 import { useRoomBoard } from './useRoomBoard'
@@ -9,8 +9,8 @@ const { request } = vi.hoisted(() => ({ request: vi.fn() }))
 vi.mock('@/common/config', () => ({}))
 vi.mock('@/store/session', () => ({ useSession: () => ({ userInfo: {} }) }))
 vi.mock('@/common/request', async (real) => ({ ...(await real()), sendGet: request, sendPost: request }))
-vi.mock('@/features/boards/colours', () => ({ roomColours: () => ({}) }))
-vi.mock('@/features/boards/liveLink', () => ({ useLiveLink: vi.fn(() => ({})) }))
+vi.mock('@/features/boardParts/colours', () => ({ roomColours: () => ({}) }))
+vi.mock('@/features/boardParts/liveLink', () => ({ useLiveLink: vi.fn(() => ({})) }))
 
 const room = (id: number, status = '1') => ({ id, status }) as RoomTile
 /** The rooms that the backend sends, by their type. A type without a list fails to load. */

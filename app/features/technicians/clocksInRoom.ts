@@ -1,7 +1,7 @@
 import { boardOps as op, clockTypes, same, serviceStates, type MenuNode, type RoomWorkItem } from '@contract'
 import { includesRight } from '@/common/menu'
 import type { OperationName } from '@/components/operationLooks'
-import type { BoardOperation } from '@/features/boards/operations'
+import type { BoardOperation } from '@/features/boardParts/operations'
 
 /* How a room's pages show its technicians' clocks, and what they offer for one. */
 

@@ -7,7 +7,7 @@ import {
   type MenuNode,
   type TechQueueEntry,
 } from '@contract'
-import { permitted } from '@/features/boards/operations'
+import { permitted } from '@/features/boardParts/operations'
 
 /** What fits a technician's state, in the order of the menu. */
 function fitting(

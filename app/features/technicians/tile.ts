@@ -9,7 +9,7 @@ import {
   workStates,
   type TechQueueEntry,
 } from '@contract'
-import type { TechKind } from '@/features/boards/colours'
+import type { TechKind } from '@/features/boardParts/colours'
 
 /** What a technician's tile says about their state, and the colours that it takes. */
 export interface TechTile {

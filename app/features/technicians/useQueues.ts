@@ -1,6 +1,6 @@
 import { same, type Id, type QueueGroup, type QueueMove, type TechQueueEntry } from '@contract'
 import { shallowReactive, shallowRef } from 'vue'
-import { useRedraw } from '@/features/boards/redraw'
+import { useRedraw } from '@/features/boardParts/redraw'
 import { aged, moved, tileId, type BoardGroup, type Seat } from './queue'
 
 /** A move shifts every tile on the screen: one is work enough for a frame. */
