@@ -29,9 +29,9 @@ export const daysUntil = (date: string, now: ConfigType) => dayjs(date).diff(day
 /** The services or the goods that terms include. */
 export interface Offer {
   entries: IncludedEntry[]
-  /** All are given. */
+  /** The buyer gets all of them. */
   all: boolean
-  /** The buyer takes exactly so many; with neither, what they like. */
+  /** The buyer chooses exactly so many. Without `all` and `choose` they take what they like. */
   choose?: number
 }
 
@@ -47,7 +47,7 @@ export function offerOf(terms: CardTerms, kind: GiftKind): Offer {
   }
 }
 
-/** What is to be said when the buyer hasn't taken as many gifts as the terms want. */
+/** The text for a buyer who hasn't chosen as many gifts as the terms demand. */
 export function missingGifts(terms: CardTerms, included: ByKind<IncludedEntry[]>) {
   for (const kind of ['goods', 'item'] as const) {
     const { choose } = offerOf(terms, kind)

@@ -19,13 +19,13 @@ import { toArray } from '@/common/formats'
 import { memberLabel } from '@/features/members/texts'
 import { dateIn, kinds, offerOf, type ByKind, type ExtraLine } from './gifts'
 
-/** A card type, for its own terms. */
+/** The terms that a card type has itself, besides those of its recharge rules. */
 export interface TypeTerms extends MemberCardType {
   isType: true
 }
 export type Terms = (RechargeRule & { isType?: undefined }) | TypeTerms
 
-/** What both forms have settled. */
+/** What the user has chosen in either form: for a new card, or for a recharge. */
 export interface Sale {
   terms: Terms
   included: ByKind<IncludedEntry[]>
@@ -77,7 +77,7 @@ const fixed = {
 const byPlace = (amounts: (number | '')[]) =>
   Object.fromEntries(amounts.map((amount, place) => [`monthGive${place}`, amount]))
 
-/** Where each month has its own amount, `ahead` stands before the first. */
+/** Gifts that are paid out by the month. If each month has its own amount, those of `ahead` come before the first. */
 function monthFields(terms: CardTerms, ahead: number[]) {
   const { periodizationType, periodizationCount } = terms
   const perMonth = same(periodizationType, instalmentKinds.perMonth)
@@ -163,7 +163,7 @@ export type RechargedCard = Pick<
   'id' | 'cardNo' | 'typeId' | 'typeName' | 'type' | 'userId' | 'userName' | 'phone'
 >
 
-/** Until its type has arrived, the card's own word on it will do. */
+/** Without `cardType`, which may still be loading, the card's own fields say what kind of card it is. */
 export function rechargeOrder(sale: Sale, card: RechargedCard, cardType?: MemberCardType): MemberCardDTO {
   const { totalGiveMoney, chain, storeList } = sale.terms
   const { id, cardNo, typeId, typeName, userId } = card

@@ -9,7 +9,10 @@ export const getListByQuery = (limitCard: Id, cardType: Id) =>
 export const getRuleById = (id: Id) =>
   dataOrToast(sendPost('/api/staffApplet/member/getRuleById', { id }), {})
 
-/** Its own terms stand among its rules; nothing that the backend sends tells them apart for sure. */
+/**
+ * Reads a card type and marks it with `isType`. It stands in one list with its recharge rules, and nothing in the
+ * backend's data tells the two apart for sure.
+ */
 export const getTypeById = async (id: Id): Promise<TypeTerms> => ({
   ...(await dataOrToast(sendPost('/api/staffApplet/member/getTypeById', { id }), {})),
   isType: true,

@@ -13,7 +13,7 @@ import { findSent, newRows, sendOnce, type Trail } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
 import { getConsumptionList, getMemberCardFlowPage, getUserDetail } from '@/features/members/requests'
 
-/** What tells one order from another: only what the user has chosen. */
+/** What the user has chosen. Two orders that agree in it count as the same order. */
 const essenceOf = ({ typeId, realMoney, giveType, giveMoney, staffId, itemList }: MemberCardDTO) => ({
   typeId,
   realMoney,
@@ -25,18 +25,21 @@ const essenceOf = ({ typeId, realMoney, giveType, giveMoney, staffId, itemList }
 type Essence = ReturnType<typeof essenceOf>
 
 /**
- * How an order reaches the backend. A card sale has no bill that could be read again, so it is known by what it leaves.
- * A paid scan is kept under the key, too: it stays the member's money when they decide for another card.
+ * How an order is sent, and how the app finds out whether it has arrived. A card sale has no bill that could be read,
+ * so
+ * its trace is the new card, or the new line in the card's history. A scanned payment is kept under the same `key`:
+ * the
+ * member's money still counts when they decide for another card.
  */
 interface Way<Order extends Essence, Seen> extends Trail<Order, Seen> {
   path: '/api/staffApplet/member/createCard' | '/api/staffApplet/member/createRecharge'
   before: () => Promise<Seen>
-  /** What the member may have got at another till since: before the next try the user has to know. */
+  /** Finds what another till has sold to the member since: the user has to know of it before the next try. */
   traceOthers?: Trail<Order, Seen>['trace']
 }
 
 type KnownCard = Pick<MemberCard, 'id' | 'cardNo' | 'typeName'>
-/** `cardNo` is typed, or else given by the store: a later try may then have another one. */
+/** `cardNo` is the number that was sent: if the store gives the number, a later try may have another one. */
 interface Opening {
   cardNo: string
   former: KnownCard[]
@@ -76,7 +79,9 @@ async function moneyGained(userId: Id, cardId: Id, principal: number) {
     }))
 }
 
-/** The uses that a count card was given. Its price is no balance, so the history of its money says nothing. */
+/**
+ * The uses that were put on a count card. Its price doesn't become a balance, so its money history doesn't show it.
+ */
 async function usesGained(userId: Id, cardId: Id) {
   const { list } = await dataOf(getConsumptionList({ userId, cardId }))
   return list
@@ -118,11 +123,13 @@ function submissionBy<Order extends Essence, Seen>({
   let seen: { rows: Seen } | undefined
   return {
     key: trail.key,
-    /** Whether the fate of a former try is open, and can still be looked up. */
+    /** Whether a former try got no reply, and hasn't been looked up since. */
     isOpen: () => !!ownDoubts(true).find(trail.key),
     /**
-     * Whether a former try, whose reply got lost, has arrived after all. It also takes the last look before the order is
-     * sent: once a guest has paid, nothing but the order itself may fail. `found` is called for another order, too.
+     * Whether a former try, whose reply got lost, has arrived after all. `found` is called if it has, even if it was
+     * another order. This also reads what `sendOnce` needs to know before it sends: once a guest has paid, only the
+     * order
+     * itself may still fail.
      */
     async hasArrived(found: () => void) {
       async function trace(sent: Parameters<typeof trail.trace>[0]) {

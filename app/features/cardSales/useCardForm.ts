@@ -11,7 +11,7 @@ import { kindNames, kinds, offerOf, type ByKind, type ExtraLine } from './gifts'
 import { valueOf, type Sale, type Terms } from './order'
 import { getRuleById, getTypeById } from './requests'
 
-/** Names a rule, or a card type for its own terms. Their ids may be alike. */
+/** Tells all terms apart: a rule and a card type may have the same id. */
 export const keyOf = (terms?: Terms) => terms && `${terms.isType ? 'type' : 'rule'} ${terms.id}`
 
 const readTerms = ({ id, isType }: Terms): Promise<Terms> => (isType ? getTypeById(id) : getRuleById(id))
@@ -26,11 +26,11 @@ const seeTerms = (terms: Terms) =>
   })
 
 interface Host {
-  /** What can be marked. */
+  /** The terms from which the user chooses one. */
   entries: () => Terms[]
   /** The store's switch for extra gifts on this form. */
   extrasSwitch: 'incomeItem' | 'rechargeItem'
-  /** The terms of the only entry hold even when it is tapped off. */
+  /** If the card type's own terms are the only entry, they hold even when the user unmarks them. */
   keepsOnlyEntry?: boolean
   /** For an owner: the store in which the sale is made. */
   storeId?: () => Id | undefined
@@ -44,7 +44,7 @@ function useTerms({ entries, keepsOnlyEntry }: Host) {
     const all = entries()
     return keepsOnlyEntry && all.length === 1 && all[0]!.isType ? all[0] : all.find(isMarked)
   }
-  // A mark doesn't wait for its entry to come back.
+  // When the marked entry leaves the list, its mark goes too: it must not be back with the entry.
   watch(entries, (all) => all.some(isMarked) || (markedKey.value = undefined))
 
   // The entry is the question, not just its id: when the store changes a marked rule, its terms are read anew.
@@ -52,8 +52,8 @@ function useTerms({ entries, keepsOnlyEntry }: Host) {
   const terms = load.data
 
   const takenIds = reactive<ByKind<Id[]>>({ item: [], goods: [] })
-  const forget = () => kinds.forEach((kind) => (takenIds[kind] = []))
-  watch(() => keyOf(inForce()), forget, { flush: 'sync' })
+  const forgetTaken = () => kinds.forEach((kind) => (takenIds[kind] = []))
+  watch(() => keyOf(inForce()), forgetTaken, { flush: 'sync' })
   function takenOf(kind: GiftKind) {
     if (!terms.value) return []
     const { entries: offered, all } = offerOf(terms.value, kind)
@@ -65,7 +65,7 @@ function useTerms({ entries, keepsOnlyEntry }: Host) {
     terms,
     isMarked,
     toggle: (entry: Terms) => void (markedKey.value = isMarked(entry) ? undefined : keyOf(entry)),
-    /** Marks an entry that is whole as it is, and needn't be asked for. */
+    /** Marks an entry whose terms are complete already, so that nothing has to be loaded. */
     markLoaded(entry: Terms) {
       markedKey.value = keyOf(entry)
       void load.ask(async () => entry)
@@ -97,7 +97,10 @@ export function useCardForm(host: Host) {
   const defaultDays = computed(() => Number(settings.record.validityDay ?? 1))
   const offersExtras = computed(() => isOn(settings.record[host.extrasSwitch]))
 
-  /** Staff and catalogue are a store's own. An owner is the seller only where they have last worked as staff. */
+  /**
+   * Begins anew when an owner changes the store, because each store has its own staff and catalogue. The owner is the
+   * seller only in the store where they have last worked as staff.
+   */
   function begin(store?: Id) {
     const { staffId, staffPO } = session.userInfo
     const worksHere = !store || same(store, session.storeInfo.id)
@@ -140,7 +143,7 @@ export function useCardForm(host: Host) {
       isCardSms: Number(settings.record.clockSetting?.isCardSms ?? 0),
       now: Date.now(),
     }),
-    /** Leads to the payment. A form that was paid for closes: it would be sold twice. */
+    /** Opens the payment. Once that is done the form closes: submitting it again would sell the card twice. */
     async checkOut(sale: Omit<ParamsOf<'pages/storeOperations/rechargeCardOrCardCheckout'>, 'terms'>) {
       const terms = seeTerms(chosen.terms.value!)
       if (!(await openPage('pages/storeOperations/rechargeCardOrCardCheckout', { ...sale, terms }))) return

@@ -1,6 +1,9 @@
 import { checkWays, isOn, type CheckWay, type MemberCard } from '@contract'
 
-/** The ways in which a card's holder can prove their right, the one to begin with first; none when nobody asks for it. */
+/**
+ * The ways in which a guest can prove that a card is theirs, the usual one first. None if neither the card nor the
+ * store demands it.
+ */
 export function waysFor(
   { password, isCardSms }: Pick<MemberCard, 'password' | 'isCardSms'>,
   alwaysBySms: boolean,

@@ -9,8 +9,8 @@ export type { CardChoice } from './purpose'
 const SEARCH = 'pages/storeOperations/memberQuery'
 
 /**
- * The card that is to pay, checked where it or the store asks for that. `search` is looked for at once; `members` are
- * offered as chips.
+ * Lets the user choose the card that is to pay. If the card or the store demands it, the guest proves there that it is
+ * theirs. The page searches for `search` at once, and offers `members` as chips.
  */
 export async function chooseCard(
   given: { search?: string; members?: BoundMember[] } = {},

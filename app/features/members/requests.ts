@@ -3,10 +3,10 @@ import { chosenStore } from '@/common/chosenStore'
 import { sendGet, sendPost } from '@/common/request'
 import { useSession } from '@/store/session'
 
-/* What staff and owners read of members: the same, each from endpoints of their own. */
+/* Staff and owners read the same data about members, but from different endpoints. */
 
 export const CARDS_A_PAGE = 15
-/** The lists of a member's detail come in one piece. */
+/** Asks for a whole list at once: a member's page doesn't load its lists bit by bit. */
 const WHOLE = { offset: 1, size: 999 }
 
 const isOwner = () => useSession().isOwner
@@ -25,7 +25,7 @@ export const getUserByParam = (param: string) =>
     ? sendPost('/api/homeAppleMemberUser/getUserByParam', { ...chosenStore(), param })
     : sendPost('/api/staffApplet/member/getUserByParam', { param })
 
-/** The member behind a tap, as they are now. */
+/** Reads a member anew before a tap on them, or on their card, does anything. */
 export const lookUp = ({ userId, cardId }: Holder) =>
   sendPost(byRole('/api/memberUser/get', '/api/homeAppleMemberUser/get'), { cardId, id: userId })
 

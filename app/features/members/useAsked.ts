@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
 
 /**
- * The search that a list belongs to, whatever is typed by now, as the question of its load. Every search is a question
- * of its own, also one for the same text.
+ * Keeps the text that was last searched for, as the question of a `useLoad`: the search field may hold another text by
+ * now. `turn` makes every search a new question, so that searching for the same text again also reloads the list.
  */
 export function useAsked() {
   const asked = shallowRef<{ text: string; turn: number }>()

@@ -13,16 +13,19 @@ export const NO_PROOF: Proof = { codeType: '0', checkOutPassword: '', phoneCode:
 
 const PAUSE_SECONDS = 59
 
-/** Has a card checked, where it or the store asks for that; nothing when the user gave up. */
+/**
+ * Returns a function that has the guest prove that a card is theirs, if the card or the store demands it. It resolves
+ * with nothing if the user gives up.
+ */
 export function useCardCheck() {
   const page = usePage()
   const settings = useStoreSettings()
-  /** Until another code can be asked for, whichever card it is for. */
+  /** Until the next code can be sent, also for another card. */
   const secondsLeft = ref(0)
 
   function sendCode({ id, phone }: MemberCard) {
     if (secondsLeft.value) return
-    // By the clock: a phone holds timers back while its user reads the message.
+    // The clock counts, not the timer: a phone delays timers while its user reads the SMS.
     const until = Date.now() + PAUSE_SECONDS * 1000
     secondsLeft.value = PAUSE_SECONDS
     const stop = page.every(1000, () => {

@@ -9,30 +9,39 @@ import { lookUp } from './requests'
 import { NO_PROOF, useCardCheck, type Proof } from './useCardCheck'
 
 type Tapped = MemberCard | MemberUser
-/** What the search answers; with nothing it stays open. */
+/** What the search page returns to its opener after a tap. With nothing, it stays open. */
 type Outcome = CardChoice | true | void
+type Act<Holder> = (tapped: Holder) => Promise<Outcome> | Outcome
+/** What a tap does. Without `member`, only cards can be tapped. */
+interface TapActs {
+  member?: Act<MemberUser>
+  card: Act<MemberCard>
+}
 
 const isCard = (tapped: Tapped): tapped is MemberCard => 'userId' in tapped
 const holderOf = (tapped: Tapped) =>
   isCard(tapped) ? { userId: tapped.userId, cardId: tapped.id } : { userId: tapped.id, cardId: '' }
 
-/** Binds to the guests for whom the search was opened; `gone` is called when others have taken their place. */
+/** Binds to the guests for whom the search was opened. If other guests have taken their place, calls `guestsLeft`. */
 async function bind(
   tapped: Tapped,
   place: BindPlace,
   seen: Seen<'room' | 'tags'>,
-  gone: () => void,
+  guestsLeft: () => void,
 ): Promise<Outcome> {
   const { userId, cardId } = holderOf(tapped)
   const binding = { phone: tapped.phone ?? '', memberUserId: userId, memberCardId: cardId, ...idsOf(place) }
   const call = sendSeen('POST /api/staffApplet/member/bindMember', binding, seen)
-  if (!(await toastOutcome(call, isCard(tapped) ? '绑定会员卡成功' : '绑定会员成功')))
-    return (await failedBy(call, Outdated)) ? gone() : undefined
+  const isBound = await toastOutcome(call, isCard(tapped) ? '绑定会员卡成功' : '绑定会员成功')
+  if (!isBound) {
+    if (await failedBy(call, Outdated)) guestsLeft()
+    return
+  }
   emit('memberBound')
   return true
 }
 
-/** A tap on a member or a card that a search has found. `asked` gives the search that is shown. */
+/** Handles a tap on a member or a card that a search has found. `asked` returns the search whose results are shown. */
 export function useChoice(
   purpose: Purpose,
   asked: () => { text: string } | undefined,
@@ -49,14 +58,8 @@ export function useChoice(
 
   const toWine = (route: 'pages/wine/addWine' | 'pages/wine/delWine') => (holder: Tapped) =>
     void openPage(route, { holder })
-  const forBoth = (act: (tapped: Tapped) => Promise<Outcome> | Outcome) => ({ member: act, card: act })
-  const purposes: Record<
-    Purpose['kind'],
-    {
-      member?: (member: MemberUser) => Promise<Outcome> | Outcome
-      card: (card: MemberCard) => Promise<Outcome> | Outcome
-    }
-  > = {
+  const forBoth = (act: Act<Tapped>): TapActs => ({ member: act, card: act })
+  const actsByPurpose: Record<Purpose['kind'], TapActs> = {
     browse: forBoth(() => {}),
     bind: forBoth((tapped) => bind(tapped, purpose as BindPlace, seenGuests!, closePage)),
     deposit: forBoth(toWine('pages/wine/addWine')),
@@ -64,7 +67,7 @@ export function useChoice(
     recharge: { card: (card) => (mayRecharge(card) ? choiceOf(card, NO_PROOF) : undefined) },
     pay: { card: (card) => check(card).then((proof) => proof && choiceOf(card, proof)) },
   }
-  const acts = purposes[purpose.kind]
+  const acts = actsByPurpose[purpose.kind]
 
   const choose = useSubmitLock(async (tapped: Tapped) => {
     if (!isCard(tapped) && !acts.member) return

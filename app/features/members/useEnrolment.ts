@@ -20,11 +20,11 @@ export function faultsOf({ name, phone, birthday }: Pick<NewMember, keyof Faults
 }
 
 interface Host {
-  /** The form has closed: somebody with this phone number is a member now. */
+  /** Called when the form has closed, because somebody with this phone number is a member now. */
   enrolled: (phone: string) => void
-  /** The page's own title, where that gives way to "创建会员" while the form is open. */
+  /** The page's own title, if the page is to be called "创建会员" while the form is open. */
   title?: string
-  /** The new member's gifts aren't named. */
+  /** Doesn't tell the user which gifts the new member has got. */
   quiet?: boolean
 }
 
@@ -43,15 +43,15 @@ export function useEnrolment({ enrolled, title, quiet }: Host) {
     recommenderName: '',
     cardNo: '',
   })
-  const tried = ref(false)
-  const faults = computed(() => (tried.value ? faultsOf(form) : {}))
+  const wasSubmitted = ref(false)
+  const faults = computed(() => (wasSubmitted.value ? faultsOf(form) : {}))
   if (title) watch(shown, (open) => page.setTitle(open ? '创建会员' : title))
 
   function open(phone: string) {
     const { staffId = '', staffPO } = session.userInfo
     const recommenderName = staffPO ? staffLabel(staffPO) : ''
     Object.assign(form, { phone, cardNo: staffPO?.cardNo ?? '', recommenderId: staffId, recommenderName })
-    tried.value = false
+    wasSubmitted.value = false
     shown.value = true
   }
 
@@ -61,7 +61,7 @@ export function useEnrolment({ enrolled, title, quiet }: Host) {
   }
 
   const submit = useSubmitLock(async () => {
-    tried.value = true
+    wasSubmitted.value = true
     if (Object.keys(faults.value).length) return
     const member = { ...form }
     const reply = await replyOrToast(create(member))
@@ -79,7 +79,11 @@ export function useEnrolment({ enrolled, title, quiet }: Host) {
 }
 export type Enrolment = ReturnType<typeof useEnrolment>
 
-/** After a lost reply a second try would be refused, and leave the user in a form that has no way out. */
+/**
+ * Goes through `sendOnce`, because after a lost reply the member may exist: a second try would then be refused, and
+ * the
+ * user would be stuck in the form.
+ */
 const create = (member: NewMember) =>
   sendOnce({
     key: `enrol ${member.phone}`,

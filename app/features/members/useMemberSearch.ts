@@ -8,10 +8,12 @@ import { useAsked } from './useAsked'
 import { useSearchHistory } from './useSearchHistory'
 
 const PHONE_LENGTH = 11
-/** The member comes with the first cards, unless they are long in coming. Then their place is kept free. */
+/**
+ * How long the first cards wait for the member, to appear together. After that a free place is kept for the member.
+ */
 const CARDS_WAIT = 1000
 
-/** What was found out about the member with a phone number; without either field there is none. */
+/** The result of looking for a member by phone number. Without either field there is no such member. */
 interface Profile {
   member?: MemberUser
   failed?: string
@@ -29,7 +31,7 @@ export function useMemberSearch(initial = '') {
   const typed = ref(initial)
   const { asked, askFor } = useAsked()
   const { pause, listen } = usePage()
-  /** A search has come to its end, for better or worse. */
+  /** True once a search has ended, whether it succeeded or failed. */
   const hasSearch = ref(false)
 
   async function pageOf(offset: number, text: string) {
@@ -74,8 +76,8 @@ export function useMemberSearch(initial = '') {
     msg('请输入手机号')
   }
   if (initial) search()
-  listen('memberChanged', ({ cards: areCards }) => {
-    if (asked.value && (areCards || profile.value?.member)) askFor(asked.value.text)
+  listen('memberChanged', ({ cards: cardsChanged }) => {
+    if (asked.value && (cardsChanged || profile.value?.member)) askFor(asked.value.text)
   })
 
   return {

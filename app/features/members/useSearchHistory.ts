@@ -10,7 +10,7 @@ export function useSearchHistory(key: string) {
   return {
     texts,
     add(text: string) {
-      // Another search may have lain on this page meanwhile.
+      // Another search page may have lain over this one, and stored texts of its own.
       const former = readStored<string[] | null>(key) ?? []
       kept.value = [text, ...former.filter((one) => one !== text)].slice(0, KEPT)
     },

@@ -13,7 +13,7 @@ export interface Section {
   history?: HistoryKind
 }
 
-/** Nothing where the counts couldn't be had. */
+/** Undefined if the counts couldn't be read. */
 export type Counts = { cards: number; vouchers: number; coupons: number } | undefined
 
 function holdings(counts: Counts): Section[] {
@@ -30,7 +30,7 @@ const eachHistory: Section[] = [
   { name: '计次交易记录', tab: tabs.histories, history: 'counts' },
   { name: '积分记录', tab: tabs.histories, history: 'points' },
 ]
-const keptForThem: Section[] = [
+const careAndWine: Section[] = [
   { name: '调理档案', tab: tabs.care },
   { name: '剩余酒水', tab: tabs.wine },
 ]
@@ -38,7 +38,7 @@ const keptForThem: Section[] = [
 export const stripOf = (form: DetailForm, counts: Counts): Section[] => [
   { name: '基本信息', tab: tabs.profile },
   ...holdings(counts),
-  ...(form === 'report' ? eachHistory : [{ name: '交易记录', tab: tabs.histories }, ...keptForThem]),
+  ...(form === 'report' ? eachHistory : [{ name: '交易记录', tab: tabs.histories }, ...careAndWine]),
 ]
 
 /** The entries of "全部分类". */
@@ -46,7 +46,7 @@ export const categoriesOf = (counts: Counts): Section[] => [
   { name: '基础信息', tab: tabs.profile },
   ...holdings(counts),
   ...eachHistory,
-  ...keptForThem,
+  ...careAndWine,
 ]
 
 export const historyTabs: { name: string; value: HistoryKind }[] = [

@@ -15,7 +15,7 @@ export function useMemberDetail(form: DetailForm, memberId: Id, cardId?: Id) {
   const detail = useLoad(() => dataOf(getUserDetail(memberId)))
   const careLabels = useLoad(async () => (form === 'report' ? [] : dataOf(getUserLabelList(memberId))))
   const reload = () => Promise.all([detail.reload(), careLabels.reload()])
-  // Also after a recharge, which changes a card's balance.
+  // The user may come back from a recharge, which changes a card's balance.
   onShow(reload)
 
   const cards = computed(() =>
