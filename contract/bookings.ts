@@ -17,7 +17,8 @@ export interface Reservation {
   beforeTime: number
   keepTime: number
   people: string
-  phone: string
+  /** A backend may keep it as a number. */
+  phone: Id | null
   peopleNum: number
   itemId: Id | null
   itemName: string

@@ -26,9 +26,11 @@ export const staffLabel = (staff: { cardNo: string; name: string }) => `${staff.
 /** The name of a kind of clock; an unknown kind counts as rotation. */
 export const clockName = (kind: Id) => clockKinds[kind]?.name ?? '轮钟'
 
-/** "137****0001" */
-export const maskPhone = (phone?: string | null) =>
-  phone ? `${phone.slice(0, 3)}****${phone.slice(7, 11)}` : ''
+/** "137****0001". */
+export function maskPhone(phone?: Id | null) {
+  const digits = String(phone ?? '')
+  return digits && `${digits.slice(0, 3)}****${digits.slice(7, 11)}`
+}
 
 /**
  * For the `input` event of a field that takes so many digits and nothing else: returns what it holds then. A `maxlength`
