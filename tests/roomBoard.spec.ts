@@ -1,7 +1,7 @@
 import type { Locator, Page, WebSocketRoute } from '@playwright/test'
 import type { Room } from '../backend/world'
 import { expect, finger, gate, loseReply, open, test as base, toast, top } from './support/fixtures'
-import { pressBack, reloadApp, shows, tapButton, tile } from './support/screen'
+import { pressBack, reloadApp, shows, tab, tap, tapButton, tile } from './support/screen'
 
 interface Fixtures {
   /** Opens the room board on a phone. */
@@ -457,6 +457,10 @@ test('after a change of store the former one’s settings are nobody’s', async
   await hold(page, tile(page, '804'))
   await expect(dialog(page)).toContainText('整体换房')
   await expect(dialog(page)).not.toContainText('手牌')
+  await pressBack(page)
+  // Nobody knows yet that this store calls its technicians by their job numbers.
+  await tap(tab(page, '技师'))
+  await expect(top(page).locator('.tech-tile b').first()).toHaveText(/^\D+$/)
 })
 
 test('an owner’s patrol waits for what kind of store it looks into', async ({ phone }) => {

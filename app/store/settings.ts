@@ -10,11 +10,15 @@ import { useSession } from './session'
 export const useStoreSettings = defineStore('settings', () => {
   const session = useSession()
   const kept = stored<{ storeId?: Id; settings?: Partial<StoreSettings> }>('storeSettings', {})
-  /** Empty but for the store's mode, which comes with the login, until this store's settings have been read once. */
+  /**
+   * Until this store's settings have been read once, it has only the store's mode, which comes with the login, and
+   * calls technicians by their names.
+   */
   const record = computed((): Partial<StoreSettings> => {
     const { storeId, settings } = kept.value
     const isOfThisStore = session.isOwner || same(storeId, session.storeInfo.id)
-    return { storeModel: session.storeInfo.storeModel, ...(isOfThisStore && settings) }
+    const known = (isOfThisStore && settings) || { staffShowNameOrCode: 1 }
+    return { storeModel: session.storeInfo.storeModel, ...known }
   })
 
   /**
