@@ -86,8 +86,8 @@ export interface RoomTile {
   status: string
   /** "1" while a checkout holds the room, else "0". */
   isOpen: string
-  /** The guests are resting. */
-  guestRest: Flag
+  /** 1 while the guests are resting, else 0. */
+  guestRest: Id
   /** Nothing more is to be paid before the guests leave. */
   isPre: Flag
   /** The room's bill, paid or not. */
@@ -132,7 +132,7 @@ export interface RoomInfo {
   roomCode: string
   status: number
   isOpen: number
-  guestRest: Flag
+  guestRest: Id
   openTime: string | null
   /** Minutes until the guests are expected to leave; negative when overdue, 0 when nothing is expected. */
   leaveTime?: number | null

@@ -23,6 +23,7 @@ it.each<[string, Partial<RoomTile>, number, Way, string]>([
     'press',
     '常用 2 11 16 17 13 6 7 操作 18 8 10 4 5 15',
   ],
+  ['perhaps resting', { ...guests, guestRest: undefined }, 1, 'press', '常用 2 11 16 17 13 6 7 操作 18 8 10'],
   ['free in a hand-tag store', free, 0, 'page', '常用 1 2 44 操作 3332 3334'],
   ['reserved', { status: '5' }, 1, 'page', '常用 1 2 46 45'],
   ['occupied in a room-card store', guests, 2, 'page', '常用 2 11 16 17 13 6 7 48 操作 18 8 9 14'],

@@ -2,7 +2,6 @@ import {
   boardOperations,
   boardOps as op,
   hasGuests,
-  isOn,
   roomStates,
   same,
   storeModels,
@@ -43,7 +42,8 @@ function fitting(room: Facts, storeModel: number, way: Way): BoardOp[] {
       : [op.openRoom, op.dispatch, op.changeRoomBooking, op.cancelRoomBooking]
   if (!hasGuests(room)) return []
   if (room.isOpen !== '0') return handTags ? [op.unlockRoom, op.unlockTags] : [op.unlockRoom]
-  const rest = isOn(room.guestRest) ? op.endRest : op.rest
+  // Only a 0 says that the guests aren't resting.
+  const rest = same(room.guestRest, 0) ? op.rest : op.endRest
   const takesCards = isIn(room, occupied) && storeModel === storeModels.roomCards
   const pagesOwn = takesCards ? [op.bindRoomCard, op.remark] : [op.remark]
   return [
