@@ -52,9 +52,8 @@ export type BillPlace = 'room' | 'tag' | { hasPlan: boolean; hasCard: boolean }
 export function marksOf(line: BillLine, place: BillPlace): Mark[] {
   const { tuanNumber, quanNumber, couponMoney, freeMoney, discountRate } = line
   const till = typeof place === 'object' ? place : undefined
-  // The till's lines are priced anew, and keep what they were sent for show.
-  const shown = till ? 0 : Number(line.discounted)
-  const tenths = shown ? line.discounted : discountRate && multiplied(discountRate, 10)
+  // The till prices its lines anew, so what they were sent with is out of date there.
+  const tenths = till ? discountRate && multiplied(discountRate, 10) : line.discounted
   const red = (text: string): Mark => ({ text, tone: 'bad' })
   const marks = [
     clockMark(line),
@@ -64,7 +63,7 @@ export function marksOf(line: BillLine, place: BillPlace): Mark[] {
     quanNumber > 0 && red(quanNumber > 1 ? `券*${quanNumber}` : '券'),
     freeMoney > 0 && red(`免单${freeMoney}`),
   ]
-  if (place !== 'tag' && !isDue(line) && tenths) marks.push(red(`${tenths}折`))
+  if (place !== 'tag' && !isDue(line) && Number(tenths)) marks.push(red(`${tenths}折`))
   else if (till) {
     const isCovered = tuanNumber > 0 || quanNumber > 0 || freeMoney > 0
     marks.push(
