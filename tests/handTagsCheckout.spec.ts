@@ -53,6 +53,10 @@ test('a return that is refused leads to the till, which frees only its own lock'
   await expect(operations(page)).toHaveText(['手牌出房', '新增消费', '单手牌结账', '手牌组结账', '退牌'])
   await expect.poll(() => tag('A11').status).toBe(1)
 
+  await tapButton(page, '手牌组结账')
+  await expect(toast(page)).toHaveText('手牌未消费')
+  await pressBack(page)
+  await openTag(page, 'A11')
   await someone('both', 'GET /api/staffApplet/room/lockHands', { handCodeList: 'A11,A12' })
   await tapButton(page, '手牌组结账')
   await answer(page, '【A11】【A12】手牌被锁定，请先解锁！')

@@ -1,4 +1,4 @@
-import { errCodes, type HandTag } from '@contract'
+import { errCodes, same, type HandTag } from '@contract'
 import { dataOf, reasonOf, sendGet } from '@/common/request'
 import { onLockRelease } from '@/features/bills/checkoutLock'
 import { cannotSettle, lockedModal, tagLists } from '@/features/bills/settling'
@@ -17,7 +17,7 @@ interface Checkout {
   /** The tag on which the user tapped "结账": the checkout page gets its room. */
   from: HandTag
   tags: HandTag[]
-  /** Opens the checkout page even if there is nothing to pay. */
+  /** Opens the checkout page even if `from` has nothing to pay. */
   always?: boolean
 }
 
@@ -27,7 +27,8 @@ interface Checkout {
  */
 async function prepare({ from, tags, always }: Checkout) {
   const [place, stays] = await Promise.all([readTag(from), Promise.all(tags.map(readStay))])
-  if (!always && !stays.some(({ hasOpenLines }) => hasOpenLines)) throw new Error('手牌未消费')
+  const own = stays.find(({ id }) => same(id, from.id))
+  if (!always && !own?.hasOpenLines) throw new Error('手牌未消费')
   const locks = sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: codesOf(tags).join(',') })
   const { errCode } = await locks.catch((error: unknown) => {
     throw new Error(`检查是否有锁定手牌失败：${reasonOf(error)}`)

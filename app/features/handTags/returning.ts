@@ -17,7 +17,7 @@ interface ReturnHost {
   /** Called when the backend has replied, or when a tag turned out to have another guest. */
   answered: (returned: boolean) => unknown
   canCheckOut: () => boolean | Promise<boolean>
-  /** Called when the tags aren't paid, and the user may settle them. */
+  /** Called when the backend says that some of the tags aren't paid, and the user may settle them. */
   settle: (tag: FullHandTag, tags: HandTag[]) => Promise<unknown>
 }
 

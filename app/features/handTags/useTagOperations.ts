@@ -50,8 +50,8 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   })
   onTagsChanged(() => Promise.all([reload(), menu.reload(), paid.takeBack()]))
 
-  async function settle(from: FullHandTag, tags: HandTag[]) {
-    const payment = await checkOut({ from, tags })
+  async function settle(from: FullHandTag, tags: HandTag[], always = false) {
+    const payment = await checkOut({ from, tags, always })
     if (payment?.confirmed) handOver(payment.stays)
     else if (payment) paid.add(payment.stays)
   }
@@ -140,7 +140,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   const takeBack = useReturning({
     answered: (returned) => returned || reload(),
     canCheckOut: () => hasRight('手牌管理', '结账'),
-    settle,
+    settle: (from, tags) => settle(from, tags, true),
   })
   async function returnTag() {
     if (await takeBack(tag.value)) leaveAfter(2000)

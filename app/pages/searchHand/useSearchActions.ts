@@ -31,8 +31,8 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
   }
 
   /** Nothing is returned after this, not even when it began as a return. */
-  async function settle(from: FullHandTag, tags: HandTag[]) {
-    if ((await checkOut({ from, tags }))?.confirmed) finishQuickOperation(closePage)
+  async function settle(from: FullHandTag, tags: HandTag[], always = false) {
+    if ((await checkOut({ from, tags, always }))?.confirmed) finishQuickOperation(closePage)
   }
 
   const takeBack = useReturning({
@@ -42,7 +42,7 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
       if (!menu.data.value) await menu.reload()
       return hasRight('手牌管理', '结账')
     },
-    settle,
+    settle: (from, tags) => settle(from, tags, true),
   })
   async function drawHand(tag: FullHandTag) {
     const outcome = await takeBack(tag)
