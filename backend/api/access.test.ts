@@ -1,5 +1,14 @@
 import { createHash } from 'node:crypto'
-import { errCodes, livePathOf, type Api, type Endpoint, type MemberCard } from '@contract'
+import {
+  errCodes,
+  handStates,
+  livePathOf,
+  roomStates,
+  serviceStates,
+  type Api,
+  type Endpoint,
+  type MemberCard,
+} from '@contract'
 import { expect, it } from 'vitest'
 import { WebSocket } from 'ws'
 import { signInAs } from './account'
@@ -210,11 +219,106 @@ const reported = (floor: Floor) => ({
   wordState: 0,
 })
 
+/** What a few requests need that no other does: a record in the right state. */
+const fitting: Partial<Record<Endpoint, (floor: Floor) => object>> = {
+  'GET /api/cicCompany/getByConfig': () => ({ companyId: 1 }),
+  'GET /api/staffApplet/hand/handInRoom': ({ world }) => ({ handCodeString: roomless(world)!.code }),
+  'GET /api/staffApplet/hand/unlockHand': () => ({ handCode: 'A01' }),
+  'GET /api/staffApplet/room/getCreateInfo': suspended,
+  'GET /api/staffApplet/room/getDiscountPlan': ({ world }) => ({ cardId: world.cardTypes[0]!.id }),
+  'GET /api/staffApplet/room/handInRoom': ({ world }) => ({ handCodeString: roomless(world)!.code }),
+  'GET /api/staffAppletCommon/getStoreById': () => ({ id: 11 }),
+  'GET /api/staffAppletUser/setUniCid': () => ({ uniCid: 'one' }),
+  'POST /api/homeAppletCommission/commissionSummaryPage': () => ({ storeId: 11, sortColumn: 1 }),
+  'POST /api/homeAppletCommission/pushCardPage': () => ({ storeId: 11, sortColumn: 1 }),
+  'POST /api/homeAppletCommission/staffClockCommissionPage': () => ({ storeId: 11, sortColumn: 2 }),
+  'POST /api/homeAppletCommission/staffReceptionPage': () => ({ storeId: 11, sortColumn: 11 }),
+  'POST /api/homeAppletCommission/staffSalePage': () => ({ storeId: 11, sortColumn: 8 }),
+  'POST /api/staffApplet/call/handle': ({ world }) => ({
+    ids: world.calls.find(({ handledAt }) => !handledAt)!.id,
+  }),
+  'POST /api/staffApplet/customerWait/cancel': ({ world }) => ({ id: world.waiting[0]!.id }),
+  'POST /api/staffApplet/reservationRoom/cancelReservationRoom': roomIn(roomStates.reserved),
+  'POST /api/staffApplet/reservationRoom/updateReservationRoom': roomIn(roomStates.reserved),
+  'POST /api/staffApplet/room/cancelCircleCard': (floor) => ({
+    ...suspended(floor),
+    companeGroupList: [floor.groups[0]!.id],
+  }),
+  'POST /api/staffApplet/room/checkOutBatchRoom': ({ room }) => ({ ids: room('804').id }),
+  'POST /api/staffApplet/room/clearRoom': roomIn(roomStates.toClean),
+  'POST /api/staffApplet/room/getCouponListByItems': () => ({ cardId: regularsCardId(11, '8803') }),
+  'POST /api/staffApplet/room/settingLinkRoom': ({ room }) => ({
+    type: 0,
+    roomId: `${room('803').id},${room('804').id}`,
+  }),
+  'POST /api/staffApplet/room/staffCancelReservation': ({ world }) => ({
+    staffId: world.reservations.find(({ staffIds }) => staffIds.length)!.staffIds[0],
+  }),
+  'POST /api/staffApplet/room/upClock'({ world }) {
+    const { id, roomId } = world.clocks.find((one) => one.serviceStatus === serviceStates.notReported)!
+    return { companeRoomId: id, handCode: world.handTags.find((tag) => tag.roomId === roomId)!.code }
+  },
+  'POST /api/staffApplet/room/updateRoomStatus': (floor) => ({
+    ...roomIn(roomStates.free)(floor),
+    status: 2,
+  }),
+  'POST /api/stockTakeOrder/singFillIn': taken,
+  'POST /api/stockTakeOrder/updateGoodsConfig': taken,
+}
+function roomIn(state: number) {
+  return ({ world }: Floor) => {
+    const { id } = world.rooms.find(({ storeId, status }) => storeId === 11 && status === state)!
+    return { id, roomId: id }
+  }
+}
+const roomless = ({ handTags }: Floor['world']) =>
+  handTags.find(({ storeId, status, roomId }) => storeId === 11 && status === handStates.inUse && !roomId)
+function suspended({ world }: Floor) {
+  return { staffId: world.turns.find(({ suspendedAt }) => suspendedAt)!.staffId }
+}
+function taken({ world }: Floor) {
+  const { taskId, lines } = world.stockTakes[0]!
+  const { code, name } = world.goods.find(({ id }) => id === lines[0]!.goodsId)!
+  return { stockTakeId: taskId, goodsCode: code, goodsName: name }
+}
+
 /** True for a chain card: every store of the company finds it, with vouchers of the store that sold it. */
 const isChainCard = (value: unknown) => {
   const { isChain, cardNo } = (value ?? {}) as Partial<MemberCard>
   return !!(isChain && cardNo)
 }
+
+/**
+ * Of these, only refusals are tried: they need something outside the store's records (a phone that listens, a code that
+ * was sent, a payment or a job that runs), or a whole form. Their own tests send requests that are accepted.
+ */
+const onlyRefused: Endpoint[] = [
+  'GET /api/homeAppletUser/testHomePushMsg',
+  'GET /api/saas/store/getClearLog/:jobId',
+  'GET /api/staffApplet/room/getRoomInfoByRoomCard',
+  'GET /api/staffApplet/room/getStaffInfo',
+  'GET /api/staffAppletUser/switchId',
+  'GET /api/staffAppletUser/testPushMsg',
+  'GET /api/staffAttendanceRecord/getClockInResult',
+  'POST /api/billCheckout/getResult',
+  'POST /api/homeAppleMemberCard/reverseReduce',
+  'POST /api/homeApplet/room/reverseReduce',
+  'POST /api/homepage/saveHomepageStaffConfig',
+  'POST /api/homepage/updateSetting',
+  'POST /api/merchant/sicHand/returnHandsAndDownClock',
+  'POST /api/roomCard/bindCard',
+  'POST /api/sendMessage/checkCode',
+  'POST /api/staffApplet/hand/returnHands',
+  'POST /api/staffApplet/room/mcReverseReduce',
+  'POST /api/staffApplet/room/replaceStaff',
+  'POST /api/staffApplet/room/reverseReduce',
+  'POST /api/staffAppletCommission/getDetailList',
+  'POST /api/staffAppletCommon/switchStore',
+  'POST /api/staffAppletUser/delMsg',
+  'POST /api/staffAppletUserLogin/unionLogin',
+  'POST /api/staffAttendanceSettings/updatePunchSettings',
+  'POST /api/stockTakeOrder/commit',
+]
 
 it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   // All worlds begin at the same moment.
@@ -234,6 +338,7 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
    * Returns false if the request is refused. Checks that a refusal changes nothing, and that no other store's data is
    * read or changed.
    */
+  const reasons = new Set<string>()
   async function isAccepted(phone: string, params: object) {
     const call = act(floor.backend, phone, name, params as Api[Endpoint]['params'])
     const refusal = await call.then(
@@ -247,6 +352,7 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
       (error: unknown) => error,
     )
     if (refusal && !(refusal instanceof Refusal)) throw refusal
+    if (refusal) reasons.add((refusal as Refusal).message)
     if (stateOf(floor) === untouched) return !refusal
     expect(refusal).toBeUndefined()
     expect(JSON.stringify(elsewhere(floor))).toBe(others)
@@ -268,6 +374,7 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
     situations.unshift(managed(floor, name))
   if (/MemberWorth|pageSum|AnalysisPage|memberChangePage/.test(name)) situations.unshift(managed(floor, name))
   if (name in reportEndpoints) situations.unshift(reported(floor))
+  if (fitting[name]) situations.unshift({ ...situations[0]!, ...fitting[name](floor) })
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
     const read = new Set<string>()
@@ -275,8 +382,9 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
     const accepted = await isAccepted(phone, new Proxy(sound, { get }))
     for (const field of read)
       for (const oddity of oddities) await isAccepted(phone, { ...sound, [field]: oddity })
-    if (accepted) return
+    if (accepted) return expect(onlyRefused).not.toContain(name)
   }
+  expect(onlyRefused, `the requests were refused: ${[...reasons].join()}`).toContain(name)
 })
 
 let requests = 0
