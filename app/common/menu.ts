@@ -1,8 +1,8 @@
-import { same, type MenuNode, type MenuRights, type SubRight, type TopRight } from '@contract'
+import type { MenuNode, MenuRights, SubRight, TopRight } from '@contract'
 
 /** The nodes of this right, by its name or by the number of its operation. A menu can hold the same one twice. */
 export const nodesFor = (nodes: MenuNode[], right: TopRight | SubRight | number) =>
-  nodes.filter(({ nameCn, sort }) => (typeof right === 'string' ? nameCn === right : same(sort, right)))
+  nodes.filter(({ nameCn, sort }) => (typeof right === 'string' ? nameCn === right : sort === right))
 
 /** The rights below one top node of the permission menu. */
 export const rightsBelow = (menu: MenuNode[], top: TopRight) => nodesFor(menu, top)[0]?.children ?? []
