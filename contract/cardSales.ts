@@ -55,7 +55,7 @@ export interface CardTerms {
 export interface RechargeRule extends CardTerms {
   rechargeName: string
   rechargeMoney: number
-  /** In the place of `rechargeMoney`, where it is set. */
+  /** Unless it is absent or 0, a new card costs this instead of `rechargeMoney`. */
   cardMoney?: number | null
   /** Its card type is on sale. */
   isOpen: Flag | null

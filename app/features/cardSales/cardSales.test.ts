@@ -129,7 +129,7 @@ describe('an order', () => {
   })
 
   it('names member, card and seller, and takes the stores from the type or from the rule', () => {
-    const own: TypeTerms = { ...ruleOf({}), ...cardType, cardMoney: 500, isType: true }
+    const own: TypeTerms = { ...ruleOf({}), ...cardType, cardMoney: 500, rechargeMoney: 500, isType: true }
     const { opening } = ordersOn(own)
     const { recharge } = ordersOn(ruleOf({}))
     const both = {
@@ -140,7 +140,6 @@ describe('an order', () => {
       cardNo: 'N1',
       isCardSms: 1,
     }
-    expect(ordersOn(ruleOf({ cardMoney: null })).recharge.realMoney).toBe(1000)
     expect(opening).toMatchObject({
       ...both,
       cardType: 1,
@@ -150,6 +149,15 @@ describe('an order', () => {
     expect(recharge).toMatchObject({ ...both, id: 8, chain: true, storeList: [11, 12] })
     expect(['id', 'typeName', 'totalGiveMoney'].filter((field) => field in opening)).toEqual([])
     expect(recharge).not.toHaveProperty('cardType')
+  })
+
+  it.each([
+    [null, 1000],
+    [0, 1000],
+    [300, 300],
+  ])('on a rule with the card price %s costs %i, but its recharge what the rule says', (cardMoney, price) => {
+    const { opening, recharge } = ordersOn(ruleOf({ cardMoney }))
+    expect([opening.realMoney, recharge.realMoney]).toEqual([price, 1000])
   })
 
   it('lists its gifts in the order of its kind, included ones for the days of the terms', () => {

@@ -22,6 +22,8 @@ import { dateIn, kinds, offerOf, type ByKind, type ExtraLine } from './gifts'
 /** The terms that a card type has itself, besides those of its recharge rules. */
 export interface TypeTerms extends MemberCardType {
   isType: true
+  /** The same as `cardMoney`. */
+  rechargeMoney: number
 }
 export type Terms = (RechargeRule & { isType?: undefined }) | TypeTerms
 
@@ -35,8 +37,9 @@ export interface Sale {
   now: number
 }
 
-export const priceOf = (terms: Terms) =>
-  terms.isType ? terms.cardMoney : (terms.cardMoney ?? terms.rechargeMoney)
+/** What a new card costs. A recharge costs its `rechargeMoney`, whatever else the rule says. */
+export const openingPriceOf = ({ cardMoney, rechargeMoney }: Terms) =>
+  Number(cardMoney) ? cardMoney! : rechargeMoney
 
 export const monthsOf = ({ periodizationMoney: months }: CardTerms) =>
   Array.isArray(months) ? months : toArray(months).map(Number)
@@ -44,7 +47,8 @@ export const monthsOf = ({ periodizationMoney: months }: CardTerms) =>
 /** What terms cost and give, as a text to compare. */
 export const valueOf = (terms: Terms) =>
   JSON.stringify([
-    priceOf(terms),
+    terms.cardMoney,
+    terms.rechargeMoney,
     terms.totalGiveMoney,
     terms.accountType,
     terms.firstAccountMoney,
@@ -113,8 +117,7 @@ const extraLines = ({ extras, now }: Sale, kind: GiftKind): GiftLine[] =>
     type: giftKinds[kind],
   }))
 
-function commonFields({ terms, staffId, isCardSms }: Sale) {
-  const realMoney = priceOf(terms)
+function commonFields({ terms, staffId, isCardSms }: Sale, realMoney: number) {
   return {
     ...fixed,
     realMoney,
@@ -136,7 +139,7 @@ export function openingOrder(sale: Sale, { cardType, member, ...typed }: NewCard
   const { terms } = sale
   const { id: typeId, type, cardName, chain, storeList } = cardType
   return {
-    ...commonFields(sale),
+    ...commonFields(sale, openingPriceOf(terms)),
     ...monthFields(terms, []),
     ...typed,
     typeId,
@@ -165,10 +168,10 @@ export type RechargedCard = Pick<
 
 /** Without `cardType`, which may still be loading, the card's own fields say what kind of card it is. */
 export function rechargeOrder(sale: Sale, card: RechargedCard, cardType?: MemberCardType): MemberCardDTO {
-  const { totalGiveMoney, chain, storeList } = sale.terms
+  const { rechargeMoney, totalGiveMoney, chain, storeList } = sale.terms
   const { id, cardNo, typeId, typeName, userId } = card
   return {
-    ...commonFields(sale),
+    ...commonFields(sale, rechargeMoney),
     ...monthFields(sale.terms, [0]),
     id,
     cardNo,

@@ -13,7 +13,7 @@ export const getRuleById = (id: Id) =>
  * Reads a card type and marks it with `isType`. It stands in one list with its recharge rules, and nothing in the
  * backend's data tells the two apart for sure.
  */
-export const getTypeById = async (id: Id): Promise<TypeTerms> => ({
-  ...(await dataOrToast(sendPost('/api/staffApplet/member/getTypeById', { id }), {})),
-  isType: true,
-})
+export async function getTypeById(id: Id): Promise<TypeTerms> {
+  const type = await dataOrToast(sendPost('/api/staffApplet/member/getTypeById', { id }), {})
+  return { ...type, isType: true, rechargeMoney: type.cardMoney }
+}

@@ -8,7 +8,7 @@ import {
   type MemberCardType,
 } from '@contract'
 import { getTime } from '@/common/formats'
-import { monthsOf, priceOf, type Terms } from './order'
+import { monthsOf, type Terms } from './order'
 
 /** A card type's own terms stand among its rules under this name. */
 export const ownTermsName = ({ cardMoney, totalGiveMoney }: MemberCardType) =>
@@ -20,7 +20,7 @@ export const worthText = (price?: number, round?: number) => `￥${price}${round
 /** What is paid and what is given when, in one line or two. */
 export function termsText(terms: Terms): string {
   const { accountType, totalGiveMoney, firstAccountMoney, periodizationType, periodizationCount } = terms
-  const paid = `充${priceOf(terms)}`
+  const paid = `充${terms.rechargeMoney}`
   if (same(accountType, giftTimings.atOnce)) return `${paid}一次性赠送${totalGiveMoney}`
   if (same(accountType, giftTimings.nextDay)) return `${paid}隔日赠送${totalGiveMoney}`
   if (!same(accountType, giftTimings.monthly)) return ''
