@@ -1,6 +1,13 @@
 import dayjs from 'dayjs'
 import { expect, it } from 'vitest'
-import { businessMonths, businessWindow, calendarMonths, monthsToDate, presets } from './period'
+import {
+  businessMonths,
+  businessWindow,
+  calendarMonths,
+  monthsInProgress,
+  monthsToDate,
+  presets,
+} from './period'
 
 const { yesterday, today, lastMonth, thisMonth, tenDays } = presets
 
@@ -43,3 +50,16 @@ it.each([
 ])('to date, preset %i at %s with the day beginning at 08:00 is %s to %s', (preset, now, first, last) => {
   expect(monthsToDate(preset, dayjs(now).valueOf(), '08:00')).toEqual({ preset, first, last })
 })
+
+it.each([
+  [yesterday, '2024-05-01 07:30', '2024-04-29', '2024-04-29'],
+  [today, '2024-05-01 07:30', '2024-04-30', '2024-04-30'],
+  [lastMonth, '2024-05-01 07:30', '2024-04-01', '2024-04-30'],
+  [thisMonth, '2024-05-01 07:30', '2024-04-01', '2024-05-31'],
+  [thisMonth, '2024-05-01 08:00', '2024-05-01', '2024-05-31'],
+])(
+  'with the day in progress, preset %i at %s with the day beginning at 08:00 is %s to %s',
+  (preset, now, first, last) => {
+    expect(monthsInProgress(preset, dayjs(now).valueOf(), '08:00')).toEqual({ preset, first, last })
+  },
+)

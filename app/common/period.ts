@@ -62,6 +62,16 @@ export const businessMonths: PeriodRule = (preset, now, setTime) => {
 }
 
 /**
+ * "本月" holds the business day in progress and the rest of the calendar month: early on the 1st it is the old month
+ * and the new one.
+ */
+export const monthsInProgress: PeriodRule = (preset, now, setTime) => {
+  const period = calendarMonths(preset, now, setTime)
+  if (preset === presets.lastMonth) return period
+  return { ...period, first: businessMonths(preset, now, setTime).first }
+}
+
+/**
  * "本月" ends with the present business day. "上月" is the month before the calendar month, so early on the 1st the two
  * are the same.
  */
