@@ -98,14 +98,15 @@ test('figures that come as texts add up, and one that doesn’t come blanks noth
   await page.route('**/getBusinessStatement', (route) =>
     route.fulfill({ json: { errCode: 0, errMsg: '', data } }),
   )
-  const clocks = { list: [{ cardNo: '08', count: '4', countSmall: null }] }
+  const clocks = { list: [{ cardNo: '08', wordState: 1, count: '4', countSmall: null }] }
   await page.route('**/getPageStaffStatistics', (route) =>
     route.fulfill({ json: { errCode: 0, errMsg: '', data: clocks } }),
   )
   await open(page, 'pages/mrwPage/store/home', { setTime: '06:00' })
   await expect(section(page, '实时客流')).toContainText('客流(15)')
   await expect(section(page, '账单总额')).toContainText(/消费实收 ?150.5/)
-  await expect(section(page, '技师钟数排名').locator('tbody tr')).toContainText('4.00')
+  // On patrol, former staff keep their job number.
+  await expect(section(page, '技师钟数排名').locator('tbody tr')).toContainText(/08.*4\.00/)
 })
 
 test('a day without figures and a failed request look different', async ({ phone }) => {
