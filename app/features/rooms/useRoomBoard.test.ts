@@ -20,7 +20,7 @@ let painters: (() => void)[]
 const paint = () => painters.splice(0).forEach((painter) => painter())
 
 async function loadedBoard() {
-  const board = await onPage(() => useRoomBoard({}, () => {}))
+  const board = await onPage(() => useRoomBoard(() => {}))
   await board.load()
   const link = vi.mocked(useLiveLink).mock.lastCall![0]
   return { ...board, link, statusOf: (id: number) => board.rooms.get(String(id))!.tile.status }

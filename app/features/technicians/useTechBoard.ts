@@ -7,13 +7,11 @@ import {
   type SocketFrame,
   type StateEntry,
 } from '@contract'
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { longToast } from '@/common/feedback'
-import type { LoadState } from '@/common/load'
 import { dataOf, sendPost } from '@/common/request'
-import { boardAddress } from '@/features/boardParts/address'
 import { techColours } from '@/features/boardParts/colours'
-import { useLiveLink } from '@/features/boardParts/liveLink'
+import { useLiveBoard, type BoardLoad } from '@/features/boardParts/liveBoard'
 import { usePage } from '@/frame'
 import { found } from './queue'
 import { queueOf } from './requests'
@@ -35,56 +33,43 @@ export function useTechBoard(ownersStore?: Id) {
   const roomStatus = ref('')
   const roomStatusList = shallowRef<StateEntry[]>([])
   const nowRoomsNumber = ref(0)
-  const loading = ref(false)
-  const failed = ref('')
-  /** Not everything has answered for the present choice yet: a board without tiles isn't known to be empty. */
-  const incomplete = ref(false)
+  const filled = computed(() => (nowRoomsNumber.value ? found(queues.groups.value, '') : []))
 
-  let newest = 0
-  let choice = ''
+  /** Moves that frames have brought since the load began: its replies may be older. */
   let movesSinceLoad: QueueMove[] = []
   /** Set while another load is to follow the present one. */
-  let stopWaiting: (() => void) | undefined
+  let cancelNext: (() => void) | undefined
   let stopAging = () => {}
 
-  function getRoomStateAndGroup() {
+  const { load, state, stale, initSocket } = useLiveBoard({
+    ownersStore,
+    choice: () => [roomStatus.value, groupId.value],
+    clear: queues.clear,
+    read: (load) => read(load).catch(() => '获取失败'),
+    frame,
+    shown: filled,
+  })
+
+  /** The load that the user asks for. */
+  async function getRoomStateAndGroup() {
     colours.value = techColours()
     stopAging()
     stopAging = page.every(MINUTE, queues.age)
-    return load({ inBackground: false })
+    longToast(await load())
   }
 
-  /** A load in the background keeps what it can't renew, without a toast. */
-  async function load({ inBackground } = { inBackground: true }) {
-    const mine = ++newest
-    stopWaiting?.()
-    stopWaiting = undefined
+  /** Reads the counts, then the groups, which fill in as they come. */
+  async function read({ isOvertaken, showPart }: BoardLoad) {
+    cancelNext?.()
+    cancelNext = undefined
     movesSinceLoad = []
-    loading.value = true
-    // What was loaded for another choice mustn't stand under the new one.
-    if (choice !== `${roomStatus.value}/${groupId.value}`) {
-      choice = `${roomStatus.value}/${groupId.value}`
-      incomplete.value = true
-      queues.clear()
-    }
-    const failure = await read(() => mine === newest, inBackground).catch(() => '获取失败')
-    if (mine !== newest) return
-    loading.value = false
-    failed.value = failure
-    if (!failure) incomplete.value = false
-    if (!inBackground) longToast(failure)
-    if (stopWaiting) void load()
-  }
-
-  /** The counts, then the groups, which fill in as they come. Answers what has failed of these. */
-  async function read(isNewest: () => boolean, inBackground: boolean) {
     const [state, group] = [roomStatus.value, groupId.value]
     const query =
       ownersStore === undefined
         ? { status: state, groupId: group }
         : { status: same(state, 0) ? '' : state, groupId: group, storeId: ownersStore }
     const counts = await dataOf(sendPost('/api/staffApplet/room/getStaffStateGroupCount', query))
-    if (!isNewest()) return ''
+    if (isOvertaken()) return ''
     roomStatusList.value = counts.statusList
     // The entry that stands for all groups has no id, or an empty one.
     const groupList = counts.groupList.map((one) => ({ ...one, groupId: one.groupId ?? '' }))
@@ -92,23 +77,21 @@ export function useTechBoard(ownersStore?: Id) {
     const chosen = counts.statusList.find(({ status }) => String(status ?? '') === String(state))
     if (chosen) nowRoomsNumber.value = numberIn(chosen.name)
 
-    const reads = groupList
+    const parts = groupList
       .filter(({ groupId: id }) => (group === '' ? id !== '' : same(id, group)))
-      .map(async ({ groupId: id }) => {
-        const list = await queueOf(id, state, ownersStore).catch(() => undefined)
-        if (!isNewest() || (!list && inBackground)) return false
-        if (!list) incomplete.value = true
-        queues.setQueue(id, list ?? [], movesSinceLoad)
-        return !!list
-      })
-    return (await Promise.all(reads)).every(Boolean) ? '' : '获取钟房信息失败'
+      .map(({ groupId: id }) =>
+        showPart(queueOf(id, state, ownersStore), (list = []) => queues.setQueue(id, list, movesSinceLoad)),
+      )
+    return (await Promise.all(parts)).every(Boolean) ? '' : '获取钟房信息失败'
   }
 
   /** Loads in the background. A burst of frames makes one load follow the other, and none is overtaken. */
   function catchUp() {
-    if (loading.value) stopWaiting ??= page.later(PATIENCE, load)
-    else void load()
+    const next = () => void load({ inBackground: true })
+    if (state.loading.value) cancelNext ??= page.later(PATIENCE, next)
+    else next()
   }
+  watch(state.loading, () => cancelNext && catchUp())
 
   function frame({ code, data }: SocketFrame) {
     if (code === frameCodes.reloadTechnicians) catchUp()
@@ -118,18 +101,9 @@ export function useTechBoard(ownersStore?: Id) {
     // Seats are counted in the whole queue: where somebody stands among those of one state, only a load can tell.
     if (roomStatus.value !== '') return catchUp()
     for (const move of moves) queues.move(move)
-    if (!loading.value) return
+    if (!state.loading.value) return
     movesSinceLoad.push(...moves)
     catchUp()
-  }
-  const link = useLiveLink({ address: () => boardAddress(ownersStore), frame, reopened: load, failed })
-
-  const filled = computed(() => (nowRoomsNumber.value ? found(queues.groups.value, '') : []))
-  const state: LoadState = {
-    data: computed(() => (incomplete.value && !filled.value.length ? undefined : filled.value)),
-    loading,
-    failed,
-    reload: getRoomStateAndGroup,
   }
 
   return {
@@ -141,10 +115,10 @@ export function useTechBoard(ownersStore?: Id) {
     groups: queues.groups,
     shown: computed(() => found(filled.value, queryRoomCode.value)),
     techOn: queues.techOn,
-    state,
-    stale: link.stale,
+    state: { ...state, reload: getRoomStateAndGroup },
+    stale,
     getRoomStateAndGroup,
-    initSocket: link.start,
+    initSocket,
   }
 }
 
