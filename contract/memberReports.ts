@@ -1,4 +1,4 @@
-import { read, type Id } from './base'
+import { read, type Flag, type Id } from './base'
 import type { Figure } from './reports'
 
 /** What is on a store's cards at the end of a business day, and how that day changed it. */
@@ -40,7 +40,7 @@ export interface MemberRankRow {
   realMoney: Figure
   balance: Figure
   /** The row stands for several members, and for no place. */
-  isTotal?: Id | boolean | null
+  isTotal?: Flag | null
 }
 
 /** Something that staff did to a member's card, apart from selling and charging it. */
