@@ -30,7 +30,6 @@ export interface WineStorageRequest {
 
 /** One goods of a deposit or a withdrawal. */
 export interface WineHistoryEntry {
-  id: Id
   /** See `wineActions`. */
   action: number
   createTime: string

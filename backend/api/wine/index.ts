@@ -35,14 +35,13 @@ const ownerOf = ({ world, store }: StaffContext, { memberId }: WineEntry) =>
 
 function historyEntry(context: StaffContext, entry: WineEntry): WineHistoryEntry {
   const { world, time } = context
-  const { id, memberId, goodsId, number, at, staffId } = entry
+  const { memberId, goodsId, number, at, staffId } = entry
   const member = ownerOf(context, entry)
   const { cardNo, name } = find(world.staff, staffId, '员工')
   const soFar = world.wineEntries
     .slice(0, world.wineEntries.indexOf(entry) + 1)
     .filter((one) => one.memberId === memberId && one.goodsId === goodsId)
   return {
-    id,
     action: number > 0 ? wineActions.deposit : wineActions.withdrawal,
     createTime: time.text(at),
     goodsName: find(world.goods, goodsId, '商品').name,
