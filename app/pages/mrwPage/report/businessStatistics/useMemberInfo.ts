@@ -33,10 +33,6 @@ export const scopes = [
 export function useMemberInfo(report: Report) {
   const scope = shallowRef(scopes[0]!)
   const filter = shallowRef<number>(scope.value.filters[0]!.value)
-  function chooseScope(value: number) {
-    scope.value = scopes.find((one) => one.value === value)!
-    filter.value = scope.value.filters[0]!.value
-  }
 
   const chain = useLoad(
     (storeId: Id | undefined) =>
@@ -96,9 +92,21 @@ export function useMemberInfo(report: Report) {
     ),
   )
 
+  const filtered = [changes, terms, settlement, operations, points, pending, coupons]
+  /** A tap on the filter that is marked already loads the figures anew. */
+  function chooseFilter(value: number) {
+    filter.value = value
+    for (const { reload } of filtered) void reload()
+  }
+  function chooseScope(value: number) {
+    scope.value = scopes.find((one) => one.value === value)!
+    chooseFilter(scope.value.filters[0]!.value)
+  }
+
   return {
     scope,
     filter,
+    chooseFilter,
     chooseScope,
     isChainCard,
     changes,
@@ -108,6 +116,6 @@ export function useMemberInfo(report: Report) {
     points,
     pending,
     coupons,
-    states: [chain, changes, terms, settlement, operations, points, pending, coupons],
+    states: [chain, ...filtered],
   }
 }
