@@ -14,7 +14,8 @@ import { reading, see, type Seen } from '@/common/seen'
 export const roomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomInfo', { roomId })
 
 /**
- * What a screen may tell of a room. Only its detail has the time at which it was opened. It is plain data, so one page can
+ * What a screen shows of a room. Only the page of a single room knows its `openTime`. It is plain data, so one page
+ * can
  * hand it to the next.
  */
 export type ShownRoom = Pick<RoomTile, 'id' | 'code'> &
@@ -41,7 +42,7 @@ function holderOf({ status, openTime, reservationRoomPO: hold }: FirstLook) {
   return hold ? `held by ${hold.saleId} until ${hold.endTime.slice(0, 16)}` : 'held'
 }
 
-/** What the screen shows already; `undefined` where it leaves open who has the room. */
+/** The first look, taken from what the screen shows. `undefined` if that doesn't say who has the room. */
 function shownOf({
   status,
   openTime,
@@ -49,10 +50,15 @@ function shownOf({
   staffListPOList = [],
 }: ShownRoom): FirstLook | undefined {
   if (status === undefined) return undefined
-  const isKnown = hasGuests({ status })
-    ? openTime !== undefined
-    : !same(status, roomStates.reserved) || reservationRoomPO
-  return isKnown ? { status, openTime: openTime ?? null, reservationRoomPO, staffListPOList } : undefined
+  if (hasGuests({ status }) && openTime === undefined) return undefined
+  if (same(status, roomStates.reserved) && !reservationRoomPO) return undefined
+  return { status, openTime: openTime ?? null, reservationRoomPO, staffListPOList }
+}
+
+/** What to say that has changed between these two looks. */
+function changedPart(looks: Pick<FirstLook, 'status'>[]) {
+  if (looks.some(hasGuests)) return '客人'
+  return looks.some(({ status }) => same(status, roomStates.reserved)) ? '预定' : '房态'
 }
 
 /** Remembers who has a room now, for a request that is meant for them. */
@@ -65,12 +71,10 @@ export function seeRoom(room: ShownRoom): SeenRoom {
     read: () => dataOf(roomInfo(id)),
     change(before: FirstLook, now: RoomInfo) {
       const holders = [holderOf(before), holderOf(now)]
-      // A board may lag behind the look that was taken when the user tapped a room on it.
+      // The first look is taken when the user taps the room on a board, and the board itself may be older.
       const isAsShown = status === undefined || hasGuests({ status }) === hasGuests(before)
       if (isAsShown && holders[0] === holders[1]) return
-      const looks = [before, now]
-      const isHeld = looks.some(({ status }) => same(status, roomStates.reserved))
-      return `${name}的${looks.some(hasGuests) ? '客人' : isHeld ? '预定' : '房态'}已变化，请重新操作`
+      return `${name}的${changedPart([before, now])}已变化，请重新操作`
     },
   })
   return { id, code, seen }
@@ -92,7 +96,7 @@ export async function roomsToTake() {
 export const heldMark = ({ status }: { status?: number }) =>
   status === roomStates.reserved ? '（已预定）' : undefined
 
-/** For longer than this nobody waits for the first look: the page that opens then takes one of its own. */
+/** How long a page that is about to open waits for the first look. After that it takes one of its own. */
 const PATIENCE = 500
 
 /** The room as the user saw it, for the page that is about to open for it. */
@@ -111,7 +115,7 @@ export function newRoom(code: string, from: string): Seen<'room'> {
     ground: 'room',
     first: Promise.resolve(undefined),
     async check() {
-      // Without a room the backend says what is missing.
+      // Without a room the backend refuses, and says what is missing.
       if (!code || same(code, from)) return
       const isFree = (await reading(dataOf(roomsIn(roomStates.free)))).some(({ roomCode }) =>
         same(roomCode, code),

@@ -9,7 +9,7 @@ import { isFree, readTag, receptionOf } from './requests'
 
 /**
  * Sent with `sendOnce`: if the first request arrived without a reply, a second one would be refused, because the tag
- * isn't free any more. With another receptionist, it has the guest of a colleague.
+ * isn't free any more. If it has another receptionist, though, a colleague has issued it to another guest.
  */
 const giveHand = (tag: HandTag, remark: string, reception: Reception) =>
   sendOnce({

@@ -80,7 +80,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
       send() {
         const tags = { handCodeString: handCode }
         if (room === 'out') return sendSeen('GET /api/staffApplet/hand/handOutRoom', tags, guest)
-        // Without a room the backend says what is missing.
+        // Without a room the backend refuses, and says what is missing.
         const [roomId, seen] = room === 'unchosen' ? ['', seeAll('room', [])] : [room.id, room.seen]
         return sendSeen('GET /api/staffApplet/hand/handInRoom', { ...tags, roomId }, guest, seen)
       },
@@ -94,16 +94,16 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
 
   async function enterRoom() {
     const call = sendPost('/api/staffApplet/room/getRoomForGuestHand')
-    // Of the rooms in the list, these have no guests. Without them, a room is looked at when it is chosen.
-    const empty = dataOf(roomsToTake()).catch(() => [])
+    // Tells which of the listed rooms have no guests. If it can't be read, a room is looked at when it is chosen.
+    const roomsWithoutGuests = dataOf(roomsToTake()).catch(() => [])
     const reply = await ifStillHere(replyOrLongToast(call, prefixed('获取空闲手牌失败')))
     if (!reply) return
     if (!reply.data.length) return showModal({ title: '手牌进房提示', content: '暂无可用房间' })
-    const states = await waitFor(empty)
+    const vacant = await waitFor(roomsWithoutGuests)
     const rooms = reply.data.map((room) => ({
       ...room,
       code: room.roomCode,
-      status: states.find(({ id }) => same(id, room.id))?.status,
+      status: vacant.find(({ id }) => same(id, room.id))?.status,
     }))
     const options = rooms.map(({ id, roomCode, roomName, status }) => ({
       value: id,
@@ -154,7 +154,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
         shown,
         change: { remark },
         async read() {
-          // First of all: the remark of another guest is no rival of this one.
+          // If another guest has the tag by now, their remark mustn't be taken for a colleague's change.
           await guest.check()
           return { remark: (await readTag(tag.value)).remark ?? '' }
         },

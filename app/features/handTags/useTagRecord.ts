@@ -9,7 +9,7 @@ import { readTag, receptionOf, tagsOfGroup } from '@/features/handTags/requests'
 import { loadBoundMembers } from '@/features/members/bindings'
 import { usePage } from '@/frame'
 
-const TOLD = { duration: 2000 }
+const LONG_TOAST = { duration: 2000 }
 
 /** All that is known of one tag. Starts with the board's record; the loads run side by side. */
 export function useTagRecord(given: FullHandTag) {
@@ -19,11 +19,11 @@ export function useTagRecord(given: FullHandTag) {
 
   const group = useLoad(tagsOfGroup, () => tag.value.handGroupId ?? null)
   const reception = useLoad(async () => {
-    const own = await dataOrToast(receptionOf(handCode), TOLD)
+    const own = await dataOrToast(receptionOf(handCode), LONG_TOAST)
     return own?.receptionName ? `${own.receptionCode} ${own.receptionName}` : ''
   })
   const bill = useLoad(async () => {
-    const { detailList, storeTime } = await dataOrToast(getHandBillDetail(handCode), TOLD)
+    const { detailList, storeTime } = await dataOrToast(getHandBillDetail(handCode), LONG_TOAST)
     const sums = billSums(detailList)
     const byVouchers = total(detailList.filter(isDue).map(({ tuanMoney }) => tuanMoney ?? 0))
     return {
@@ -32,7 +32,10 @@ export function useTagRecord(given: FullHandTag) {
       noCheckOutMoney: minus(sums.unpaid, byVouchers),
     }
   })
-  /** They belong to the guest, so they go with them, even where those of the next guest can't be loaded. */
+  /**
+   * They belong to the guest. `storeTime` changes with the guest, so the former guest's members disappear even if the
+   * next one's can't be loaded.
+   */
   const bound = useLoad(
     () => loadBoundMembers({ handCodeList: [handCode] }),
     () => bill.data.value?.storeTime,

@@ -4,7 +4,7 @@ import { clockTypes } from '@contract'
 export interface Counter {
   /** How long a toast stays. */
   toast: number
-  /** Of one line. */
+  /** The most pieces that one line can have. */
   most: number
   dayPrice: {
     /** By default the name of the goods. */

@@ -14,8 +14,8 @@ import { readPosition } from './position'
 const billOf = ({ roomId, handCode }: OrderPlace) =>
   loadBill(handCode ? { handCodes: [handCode] } : { roomIds: [roomId] })
 
-/** Something that guests have, by the id of its line or its clock. */
-interface Sign {
+/** Something that the guests have got: a line of their bill, or a technician's clock. */
+interface Served {
   id: Id
   text: string
 }
@@ -23,14 +23,14 @@ interface Sign {
 /** What tells one order from another. */
 type Ordered = Pick<Line, 'itemId' | 'itemType' | 'number' | 'price' | 'isDispatch' | 'technicianId'>
 
-/** What a bill has of the things that are ordered. */
-const billed = (bill: BillLine[], lines: Ordered[]): Sign[] =>
+/** The lines of a bill with the same goods and services as the ordered ones. */
+const billed = (bill: BillLine[], lines: Ordered[]): Served[] =>
   bill
     .filter((one) => lines.some((line) => isSameEntry(line, one)))
     .map(({ id, itemName, number }) => ({ id, text: `${itemName}×${number}` }))
 
-/** The clocks of technicians whom an order sends. They come onto the bill only when they are reported. */
-async function clocksOf(lines: Ordered[], { roomId }: OrderPlace, bill: BillLine[]): Promise<Sign[]> {
+/** The clocks of technicians whom an order sends. They are on the bill only once the technician reports the begin. */
+async function clocksOf(lines: Ordered[], { roomId }: OrderPlace, bill: BillLine[]): Promise<Served[]> {
   const sent = lines.filter(({ isDispatch }) => isOn(isDispatch))
   if (!sent.length || !roomId) return []
   return (await clocksInRoom(roomId))
@@ -39,7 +39,8 @@ async function clocksOf(lines: Ordered[], { roomId }: OrderPlace, bill: BillLine
     .map(({ id, itemName, cardNo }) => ({ id, text: `${itemName}（技师${cardNo}）` }))
 }
 
-const gainOf = (now: Sign[], former: Sign[]) =>
+/** Names what is in `now` but wasn't in `former`. */
+const gainedText = (now: Served[], former: Served[]) =>
   newRows(now, former, ({ id }) => id)
     .map(({ text }) => text)
     .join('、')
@@ -66,12 +67,13 @@ function guestsAt(place: OrderPlace): Guests {
 }
 
 /**
- * Returns a function that books lines onto the room or the hand tag whose guests are there now. A colleague may order the
- * same for them meanwhile, so what their bill has gained of it is a question.
+ * Returns a function that orders for the guests who have the room or the hand tag now. A colleague may order the same
+ * for
+ * them meanwhile: if their bill has gained any of it, the user is asked first.
  */
 export function orderFor(place: OrderPlace, { seen: guests, placeNow } = guestsAt(place)) {
   const whose = place.handCode ? `手牌【${place.handCode}】` : `房间【${place.roomCode}】`
-  /** What the user knows of. Whoever may order needn't be allowed to read bills. */
+  /** The bill as the user knows it. Undefined if it can't be read: not everybody who may order may read bills. */
   let known = billOf(place).catch(() => undefined)
 
   return (lines: Line[], remark = '') => {
@@ -92,7 +94,7 @@ export function orderFor(place: OrderPlace, { seen: guests, placeNow } = guestsA
       async before() {
         target = await placeNow()
         const [now, former] = await Promise.all([ifPermitted(billOf(target)), known])
-        const gain = now && former && gainOf(billed(now, order), billed(former, order))
+        const gain = now && former && gainedText(billed(now, order), billed(former, order))
         if (gain && !(await ask(`刚刚，${whose}已新增${gain}。是否仍要下单？`, '仍要下单')))
           throw new NotSent('未下单')
         known = Promise.resolve(now)
@@ -106,8 +108,8 @@ export function orderFor(place: OrderPlace, { seen: guests, placeNow } = guestsA
       },
       async trace({ order: sent, seen }) {
         const now = await billOf(target)
-        const gain = gainOf([...billed(now, sent), ...(await clocksOf(sent, target, now))], seen)
-        // The user hears of it now, and needn't be asked again.
+        const gain = gainedText([...billed(now, sent), ...(await clocksOf(sent, target, now))], seen)
+        // The user is told of it now, and needn't be asked about it again.
         if (gain) known = Promise.resolve(now)
         return gain && `${whose}已新增${gain}`
       },

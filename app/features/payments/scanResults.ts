@@ -30,7 +30,7 @@ export const tell = (content: string) => showModal({ title: '提示', content, s
 
 export const scanOf = ({ cents }: { cents: number }) => `扫呗支付￥${yuanText(cents)}`
 
-const unknown = (one: KeptScan | Charge, answer = '') =>
+const unknownResult = (one: KeptScan | Charge, answer = '') =>
   `此前的${scanOf(one)}结果未知${answer && `（${answer}）`}。请查看顾客的手机：如已扣款又另行付款，请为顾客退款。`
 
 /** What to tell the cashier before this payment is forgotten, if anything. */
@@ -40,9 +40,9 @@ async function noticeOf(scan: KeptScan) {
     return `${scanOf(scan)}已到账，但可能未计入账单。请核对：如顾客已另行付款，请为顾客退款。`
   const result = await waitFor(resultOf(scan))
   if (result.state === 'paid') return `此前超时的${scanOf(scan)}也已到账，未计入本单，请为顾客退款。`
-  if (result.state !== 'refused') return unknown(scan)
+  if (result.state !== 'refused') return unknownResult(scan)
   // After one refusal, the payment may have failed or the service may have been busy. After two, it has failed.
-  return scan.state === 'refused' ? undefined : unknown(scan, result.reason)
+  return scan.state === 'refused' ? undefined : unknownResult(scan, result.reason)
 }
 
 /**
@@ -56,7 +56,7 @@ export async function giveUp(leftScans: KeptScan[], leftCharges: Charge[] = []) 
     scans.forget(scan)
   }
   for (const charge of leftCharges) {
-    await tell(unknown(charge))
+    await tell(unknownResult(charge))
     charges.forget(charge)
   }
 }

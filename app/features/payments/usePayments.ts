@@ -109,7 +109,8 @@ export function usePayments(payable: Payable) {
   }
   const remove = (name: string) => void (lines.value = lines.value.filter((line) => line.name !== name))
 
-  async function key(kind: PayKind) {
+  /** Lets the cashier type what this kind pays. */
+  async function enterAmount(kind: PayKind) {
     const own = takenBy(kind.name) ?? 0
     const card = isCardKind(kind) ? payable.card?.() : undefined
     const most = Math.min(roomFor(payable.due(), received.value - own, own), card?.limit ?? Infinity)
@@ -184,7 +185,7 @@ export function usePayments(payable: Payable) {
     const needsScanKind = scan.paid.value.length > 0 || (scans.value && rest.value > 0)
     if (!kindList.data.value) longToast(kindList.failed.value || '获取支付方式失败')
     else if (needsScanKind && !kindNamed(payKindNames.scan)) longToast('门店没有“扫呗支付”这一支付方式')
-    // What the card pays appears only now, and the cashier hasn't seen it.
+    // The kinds have come only now, and with them what the card pays: the cashier has to see that first.
     else return !(isLate && payable.card?.())
     return false
   }
@@ -228,7 +229,7 @@ export function usePayments(payable: Payable) {
     isSetToNothing,
     put,
     remove,
-    key,
+    enterAmount,
     held,
     /** See `useScanPayment`. */
     review: scan.review,
