@@ -14,7 +14,7 @@ import { headOf } from './consumptionBill'
 import { correctedSum, faultOfLines, linesToSend, sentAmount } from './paymentLines'
 import type { TodoRef } from './requests'
 
-/** How many vouchers for services and for goods were given, and how many are to have been. */
+/** How many vouchers for services and for goods were given, and how many there are after the correction. */
 export function voucherCounts({ itemList, extraItemList }: CardCorrection) {
   const counts = { item: { given: 0, corrected: 0 }, goods: { given: 0, corrected: 0 } }
   for (const { type, totalNumber, changeNumber } of [...itemList, ...extraItemList]) {
@@ -25,7 +25,7 @@ export function voucherCounts({ itemList, extraItemList }: CardCorrection) {
   return counts
 }
 
-/** The sellers with equal shares of the corrected sum, cut to the cent. What is left over is nobody's. */
+/** Gives each seller an equal share of the corrected sum. Shares are whole cents; the rest goes to nobody. */
 export function sharedOut({ checkout: { royaltyList }, cashierList }: CardCorrection): SellerShare[] {
   const share = Math.floor(correctedSum(cashierList) / royaltyList.filter(({ staffId }) => staffId).length)
   return royaltyList.map((row) => (row.staffId ? { ...row, billMoney: yuanText(share) } : row))
@@ -61,7 +61,11 @@ function faultOfSellers({ checkout, cashierList }: CardCorrection) {
   return undefined
 }
 
-/** Picking a date sets both of a gift's dates, so only one that the cashier has asked for can be too early. */
+/**
+ * Only a date that the cashier has asked for can be too early. When the reviewer picks one, both of the gift's dates
+ * are
+ * set to it, so it doesn't count as moved.
+ */
 function faultOfGifts(gifts: CorrectedGift[], isExtra: boolean, now: number) {
   const what = isExtra ? '额外赠送内容' : '赠送内容'
   for (const gift of gifts) {
@@ -74,7 +78,7 @@ function faultOfGifts(gifts: CorrectedGift[], isExtra: boolean, now: number) {
   return undefined
 }
 
-/** The sum may change here; the sellers' shares must fit into it. */
+/** The sum may change here, unlike that of a consumption's bill. The sellers' shares mustn't exceed it. */
 export const faultOfCardBill = (bill: CardCorrection, verdict: Verdict, now: number) =>
   faultOfSellers(bill) ??
   faultOfGifts(bill.itemList, false, now) ??

@@ -14,7 +14,7 @@ import type { TodoRef } from './requests'
 export const receivedOf = ({ checkout }: ConsumptionCorrection) =>
   plus(checkout.realMoney, checkout.tuanRealMoney ?? 0)
 
-/** Who allowed a reduction, and why; with nothing to tell, the usual comma. */
+/** The end of a reduction's text: who allowed it and why, or just a comma if neither is known. */
 function allowance(name?: string, cause?: string, rate?: string) {
   const parts = [rate, name && `授权人${name}`, cause && `原因${cause}`].filter(Boolean)
   return parts.length ? `(${parts.join('，')}) ` : '，'
@@ -51,14 +51,14 @@ export function discountsOf(bill: BillDiscounts) {
   }
 }
 
-/** A correction moves money between payments; their sum stays. */
+/** A correction may only move money between payments: their sum has to stay the same. */
 export function faultOfBill(bill: ConsumptionCorrection, verdict: Verdict) {
   const differs = yuanText(correctedSum(bill.cashierList)) !== receivedOf(bill)
   if (verdict === auditStates.approved && differs) return '修改后实收金额和原实收金额不匹配！'
   return faultOfLines(bill.cashierList, verdict)
 }
 
-/** What the decisions on both kinds of bills say of them. */
+/** The part of a decision that is the same for a consumption's bill and a card's. */
 export function headOf({ checkout, cashierList }: BillCorrection, request: TodoRef, verdict: Verdict) {
   const { checkOutType, checkoutCode, remark, description, cardId } = checkout
   const { realMoney, giveMoney, totalGiveMoney, integralScore } = checkout

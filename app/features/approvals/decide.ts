@@ -13,22 +13,21 @@ import { dataOf, NotSent, sendGet, sendPost } from '@/common/request'
 import { emit, msg, showModal, waitFor } from '@/frame'
 import { getBill, getTodo, isAboutBill, paths, type TodoRef } from './requests'
 
-/** The word on one request. */
+/** A decision on one request. */
 export interface Decision {
   request: TodoRef
   verdict: Verdict
-  /** A bill's lines as its page has corrected them; without, it is decided as it was asked for. */
+  /** A bill as the reviewer has corrected it. Without this, the correction is decided as it was asked for. */
   corrected?: BillDecision | CardBillDecision
-  /** Only the list names one. */
+  /** Sent only when the request is decided in the list. */
   storeId?: Id
 }
 
 export const confirmVerdict = (verdict: Verdict) =>
   showModal({ content: verdict === auditStates.approved ? '确定审核通过吗？' : '确定驳回吗？' })
 
-function call(decision: Decision) {
+function requestFor(decision: Decision) {
   const to = paths()
-
   const { request, verdict, corrected, storeId } = decision
   const { id, type } = request
   if (corrected && 'saleList' in corrected) return sendPost(to.decideCardBill, corrected)
@@ -38,19 +37,19 @@ function call(decision: Decision) {
 }
 
 /**
- * Sends a decision and tells how it went; `true` when it was accepted. Sending it again does no harm, since the backend
- * takes one word on a request and refuses the second.
+ * Sends a decision and tells the user how it went. Returns `true` if it was accepted. Sending it again does no harm,
+ * because the backend refuses a second decision on the same request.
  */
 async function send(decision: Decision) {
-  if (!(await replyOrToast(call(decision)))) return false
+  if (!(await replyOrToast(requestFor(decision)))) return false
   msg(decision.verdict === auditStates.approved ? '审核成功' : '驳回成功')
   emit('FreshTodos', [decision.request])
   return true
 }
 
 /**
- * Approves all that is pending of a kind, and tells how that went. `readPending` reads the present ones, and `shown` are
- * those that the user has agreed to: the backend approves whatever there is when it is asked.
+ * Approves all pending requests of a type, and tells the user how it went. The backend approves whatever is pending at
+ * that moment, so `readPending` reads it first: it must be the same as `shown`, to which the user has agreed.
  */
 export async function approveAllOf(type: string, shown: ToDoItem[], readPending: () => Promise<ToDoItem[]>) {
   const isAmong = (list: { id: Id }[]) => (id: Id) => list.some((one) => same(one.id, id))
@@ -81,8 +80,9 @@ const stateOf = async (request: TodoRef) =>
     : (await dataOf(getTodo(request))).auditFlag
 
 /**
- * Decides one request. After anything but a success it may be `settled` all the same: somebody else was quicker, or only
- * the reply got lost.
+ * Decides one request. Even if that doesn't succeed, the request may be `settled`: somebody else was quicker, or only
+ * the
+ * reply got lost.
  */
 export async function decide(decision: Decision): Promise<'accepted' | 'settled' | 'open'> {
   if (await send(decision)) return 'accepted'

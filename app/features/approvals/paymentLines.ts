@@ -12,7 +12,7 @@ export const methodName = (line: CorrectedLine) => line.changePaymentName || lin
 export const hasFixedMethod = (line: CorrectedLine) => isFixed(methodName(line), line.outTradeNo)
 export const hasFixedAmount = (line: CorrectedLine) => isFixed(line.paymentName, line.outTradeNo)
 
-/** What a line's method may be. "扫呗支付" is only for the line that was settled by it. */
+/** The methods that the reviewer can choose for a line. "扫呗支付" is only for the line that was settled by it. */
 export function choicesFor(line: CorrectedLine, kinds: PayKind[]): PayKind[] {
   const offered = kinds.filter(({ name, outTradeNo }) => !isFixed(name, outTradeNo))
   if (line.paymentName !== scan) return offered.filter(({ name }) => name !== scan)
@@ -60,7 +60,7 @@ export const refundOf = (lines: CorrectedLine[]) =>
 export const sentAmount = (amount: number | string) =>
   typeof amount === 'number' ? amount : yuanText(centsOf(amount))
 
-/** Copies to send; an added line goes as if it had been settled so. */
+/** Copies of the lines, as they are sent. An added line is sent as if the bill had been settled with it. */
 export const linesToSend = (lines: CorrectedLine[]) =>
   lines.map((line): CorrectedLine => {
     const copy = { ...line, changeReceiptsMoney: sentAmount(line.changeReceiptsMoney) }

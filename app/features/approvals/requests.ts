@@ -36,7 +36,7 @@ const ownerPaths = {
   decideCardBill: '/api/homeAppleMemberCard/reverseReduce',
 } as const satisfies Record<keyof typeof staffPaths, string>
 
-/** Both roles send and get the same, each at its own paths. */
+/** Staff and owners send and get the same data, but at different paths. */
 export const paths = () => (useSession().isStaff ? staffPaths : ownerPaths)
 
 /** A request as its pages know it: a to-do, or what a message says of one. */
@@ -45,8 +45,8 @@ export type TodoRef = Pick<ApprovalMessage, 'id' | 'type' | 'storeId' | 'createT
 export const isAboutBill = ({ type }: TodoRef) => same(type, todoTypes.bill) || same(type, todoTypes.cardBill)
 
 /**
- * Staff act in the store of their login, an owner in that of the record, else in their default one. The store that the
- * phone has kept is none of an owner's: it is where somebody last worked as staff.
+ * Staff act in the store of their login, an owner in that of the record, or else in their default one. An owner never
+ * acts in `storeInfo`: that is the store where somebody last worked as staff on this phone.
  */
 export function storeIdOf(record: { storeId?: Id } = {}) {
   const session = useSession()
@@ -57,7 +57,7 @@ export const getTodos = (filter: TodoFilter) => sendPost(paths().list, { ...filt
 
 export const getTodo = ({ type, id }: TodoRef) => sendPost(paths().read, { type, id })
 
-/** The request's type decides which kind of bill comes. */
+/** Which kind of bill comes depends on the request's type. */
 export const getBill = <Bill extends BillCorrection>(request: TodoRef) =>
   sendGet(paths().readBill, {
     statusType: request.type,

@@ -17,7 +17,9 @@ import { getBill, getPayKinds, storeIdOf, type TodoRef } from './requests'
 
 const LEAVE_AFTER = 1000
 
-/** For the page of one request. Both answer `true`, for `useSubmitLock`, when the page is about to close. */
+/**
+ * For the page of one request. Both return `true` if the page is about to close: that keeps a `useSubmitLock` locked.
+ */
 export function useDeciding({ reload }: LoadState) {
   const page = usePage()
   function leave() {
@@ -49,7 +51,7 @@ function withLists<Bill extends BillCorrection>(bill: Bill) {
   return bill
 }
 
-/** What tells one kind of bill from the other. */
+/** What differs between a consumption's bill and a card's. */
 interface BillRules<Bill> {
   faultOf: (bill: Bill, verdict: Verdict, now: number) => string | undefined
   decisionOf: (bill: Bill, request: TodoRef, verdict: Verdict) => BillDecision | CardBillDecision

@@ -10,11 +10,11 @@ import { getTodos, storeIdOf, type TodoRef } from './requests'
 
 const PENDING = '1'
 
-/** Bills and other requests are numbered each for themselves. */
+/** The type counts, too: a bill and another request may have the same id. */
 const isSameTodo = (one: Partial<TodoRef>, todo: ToDoItem) =>
   same(one.id, todo.id) && (one.type === undefined || same(one.type, todo.type))
 
-/** The requests that the user may decide. Its host says when they are loaded, and passes on `FreshTodos`. */
+/** The requests that the user may decide. The page that shows them loads them, and calls `freshen` at `FreshTodos`. */
 export function useTodos() {
   const filter = reactive<TodoFilter>({ auditFlag: PENDING, type: '' })
   const state = useLoad(
@@ -25,8 +25,9 @@ export function useTodos() {
   const pendingCount = computed(() => (filter.auditFlag === PENDING ? (state.data.value?.total ?? 0) : 0))
 
   /**
-   * Takes the decided requests off the list of pending ones, and reloads it. That makes no toast when it fails: the user
-   * is reading how the decision went.
+   * Takes the decided requests off the list of pending ones, and reloads it. If that fails there is no toast, because
+   * the
+   * user is still reading the one about the decision.
    */
   function freshen(decided: Pick<TodoRef, 'id'>[]) {
     const known = state.data.value

@@ -70,7 +70,10 @@ const STRICT = 2
 
 export type CardTerms = ReturnType<typeof cardTerms>
 
-/** What a card may pay of a bill, and what happens if it doesn't hold enough. */
+/**
+ * What a card may pay of a bill, and what happens if it doesn't hold enough. With `isMiniReal` it pays for minor items
+ * from its principal only.
+ */
 export function cardTerms(card: MemberCard, figures: Figures, isMiniReal: boolean) {
   const { memberCardCanPay: canPay, originalPrice, minorItems } = figures
   const balance = centsOf(card.balance)
@@ -80,8 +83,8 @@ export function cardTerms(card: MemberCard, figures: Figures, isMiniReal: boolea
   const keepsPlan = isStrict && rule === rules.keepsPlan
 
   const funds = rule === rules.principal ? principal : balance
-  const isEnough =
-    funds >= (rule === rules.discountedPrice || rule === rules.principal ? canPay : originalPrice)
+  const mustCover = rule === rules.discountedPrice || rule === rules.principal ? canPay : originalPrice
+  const isEnough = funds >= mustCover
   const byPrincipal = isMiniReal ? principal + canPay - minorItems : Infinity
   return {
     balance,

@@ -217,7 +217,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     if (isConfirmed) return '结账成功！'
     const taken = payments.summary.value
     const isBooked = unansweredPayments.size === 1 && unansweredPayments.has(taken)
-    return `消费已结清！${taken && !isBooked ? `本次的${taken}可能未入账，请核对收款。` : ''}`
+    return taken && !isBooked ? `消费已结清！本次的${taken}可能未入账，请核对收款。` : '消费已结清！'
   }
 
   /** True if the figures shown are final: nothing is loading or being priced. */

@@ -21,7 +21,7 @@ export function ownClockOf({ lineUpPO, staffPO }: WorkData): OwnClock | undefine
   }
 }
 
-/** They serve guests, or were sent to them. */
+/** True if the technician serves guests, or was sent to some. */
 export const isOnClock = (lineUp?: LineUp) =>
   lineUp?.status === techStates.serving || lineUp?.status === techStates.dispatched
 
@@ -34,7 +34,8 @@ export const seeOwnGuests = <G extends 'room' | 'tags'>(
     name: '您的客人',
     shown: clock,
     read: async () => ownClockOf(await dataOf(getStaffInfo())),
-    change: ({ roomId, handCode }, now) =>
-      !(same(now?.roomId, roomId) && (now?.handCode ?? '') === (handCode ?? '')) &&
-      '您的客人已变化，请重新操作',
+    change({ roomId, handCode }, now) {
+      const isSame = same(now?.roomId, roomId) && (now?.handCode ?? '') === (handCode ?? '')
+      return !isSame && '您的客人已变化，请重新操作'
+    },
   })

@@ -9,7 +9,7 @@ import type { OwnClock } from './clock'
 import { getStaffInfo } from './requests'
 import { briefly, failingBriefly, ownOperations, prompts, type Sequel } from './submit'
 
-/** An operation that needs nothing but a yes. */
+/** An operation that the technician only has to confirm. */
 interface Confirmation {
   title: string
   send: () => Promise<Outcome | void>
@@ -35,7 +35,7 @@ export function onClock(clock: OwnClock) {
 const ownQueue = (staffId: Id) =>
   queueOperations(staffId, async () => (await dataOf(getStaffInfo())).lineUpPO?.status)
 
-/** Back into all their queues, at the old place. */
+/** Puts the technician back into all their queues, at their old place. */
 async function endSuspension(staffId: Id): Promise<Outcome | void> {
   const queue = ownQueue(staffId)
   const wording = failingBriefly('取消停牌失败')

@@ -96,7 +96,9 @@ export const panelOffer: Offer = {
 /** The rights to one's own clock. */
 export const clockRights = (menu: MenuNode[] = []) => rightsBelow(menu, '排钟信息')
 
-/** The operations of a state, each once for every right that has its number. */
+/**
+ * The operations of a state that the user may use. The menu can hold a right twice: its operation then comes twice.
+ */
 export function operationsFor(
   { names, sequences }: Offer,
   lineUp: LineUp | undefined,
@@ -107,10 +109,10 @@ export function operationsFor(
   return ids.flatMap((id) => rights.filter(({ sort }) => sort === id).map(() => ({ id, name: names[id]! })))
 }
 
-/** The card has room for seven; of more, the seventh makes way for the tile that leads to the rest. */
+/** The card has room for seven operations. If there are more, its seventh tile leads to the rest. */
 const ON_CARD = 7
 
-/** Where the card puts them. The tile of a free technician has no action. */
+/** Shares the operations out to the places of the card. For a free technician, the tile of the state has no action. */
 export function placeOnCard(operations: ClockOperation[], isFree: boolean) {
   if (isFree) return { buttons: operations.slice(0, 2), tiles: operations.slice(2, 3), more: [] }
   const shown = operations.length > ON_CARD ? ON_CARD - 1 : ON_CARD

@@ -9,6 +9,6 @@ export async function getStaffInfo() {
   return { ...reply, data: reply.data && { ...reply.data, lineUpPO } }
 }
 
-/** What a technician can do. */
+/** The items that a technician can perform. */
 export const itemsOfTechnician = (staffId: Id) =>
   sendGet('/api/staffApplet/room/getItemByGroupStaff', { staffId })

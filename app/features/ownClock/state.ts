@@ -13,13 +13,16 @@ import { getStaffInfo } from './requests'
 export type OwnState = WorkData & { readAt: number }
 
 /**
- * The signed-in technician's own state: one for all cards and pages, so that no two of them disagree. Its hosts say when
- * it loads; it follows "FreshHome" by itself, and is emptied with every other login or store.
+ * The signed-in technician's own state. All cards and pages share it, so that no two of them disagree, and each loads
+ * it
+ * when it needs it. It reloads by itself at "FreshHome", and is emptied when the login or the store changes.
  */
 export const useOwnState = defineStore('ownClock', () => {
   const session = useSession()
 
-  /** `null` for somebody who isn't a technician. A later refusal leaves the last state standing. */
+  /**
+   * Resolves with `null` if the backend refuses, because the user isn't a technician. A state read before then stays.
+   */
   async function read(ask = () => toastIfThrown(getStaffInfo())): Promise<OwnState | null | undefined> {
     if (!session.token || !session.isStaff) return undefined
     const { errCode, data } = await ask()
@@ -32,7 +35,9 @@ export const useOwnState = defineStore('ownClock', () => {
   const workData = computed(() => state.data.value ?? undefined)
   on('FreshHome', state.reload)
 
-  /** What is worth reading in one state only. The state itself doesn't wait for it. */
+  /**
+   * Loads something that exists only while the technician is in this state. The state is shown without waiting for it.
+   */
   function whileIn<T>(status: number, load: (staffId: Id) => Promise<T>) {
     const who = () => (workData.value?.lineUpPO?.status === status ? workData.value.staffPO.staffId : '')
     const detail = useLoad(async (staffId: Id) => (staffId ? load(staffId) : undefined), who)
@@ -43,11 +48,11 @@ export const useOwnState = defineStore('ownClock', () => {
   return {
     state: markRaw(state),
     workData,
-    /** The booking that holds them. */
+    /** The booking for which the technician is held. */
     booking: whileIn(techStates.booked, (staffId) => dataOf(nextBookingOf(staffId))),
     suspension: whileIn(techStates.suspended, (staffId) => dataOf(suspensionOf(staffId))),
     reload: state.reload,
-    /** After a failure, whose reason the user is still reading. */
+    /** Reloads without a toast, for after a failure: the user is still reading its reason. */
     reloadQuietly: () => state.ask(() => read(getStaffInfo)),
   }
 })

@@ -9,27 +9,30 @@ import { ownClockOf, type OwnClock } from './clock'
 import { getStaffInfo } from './requests'
 import { useOwnState } from './state'
 
-const current = async () => ownClockOf(await dataOf(getStaffInfo()))
+const readOwnClock = async () => ownClockOf(await dataOf(getStaffInfo()))
 
-/** Technicians read their own state, which shows the last of their clocks: not everybody may read rooms. */
+/**
+ * Looks for a clock in the technician's own state, because not every technician may read rooms. That state holds only
+ * the latest of their clocks.
+ */
 const ownReader: ClockReader = {
   async read({ id }) {
-    const now = await current()
+    const now = await readOwnClock()
     return now && same(now.id, id) ? { ...now, addClockList: [] } : undefined
   },
   async isExtended({ id }) {
-    const now = await current()
+    const now = await readOwnClock()
     return !!now && !same(now.id, id) && same(now.clockType, clockTypes.added)
   },
   async isInRoom({ id }, roomCode) {
-    const now = await current()
+    const now = await readOwnClock()
     return !!now && same(now.id, id) && same(now.roomCode, roomCode)
   },
 }
 
 export const ownOperations = (clock: OwnClock) => clockOperations(clock, senders.ownClock, ownReader)
 
-/** The own clock's pages tell a success and a failure for this long. */
+/** On the pages of the own clock, toasts stay for a shorter time than elsewhere. */
 export const briefly = { duration: 1500, doneFor: 1500 }
 
 export const failingBriefly = (words: string): Wording => ({ ...briefly, ...failing(words) })
@@ -41,13 +44,14 @@ export const prompts = { reported: 1, added: 2, ended: 3 }
 export interface Sequel {
   /** The voice prompt of a success. */
   prompt?: number
-  /** A refusal, too, closes the page. */
+  /** The page closes after a refusal, too. */
   oneTry?: boolean
 }
 
 /**
- * The submit of an operation's page; `send` answers nothing where the form isn't ready. The page stays for what can be
- * corrected or tried again. Whatever came of it, the own state is read again: a reply may have got lost.
+ * The submit of an operation's page. `send` returns nothing if the form isn't complete yet. The page stays open if the
+ * user can correct something or try again. Even after a failure the own state is read anew: maybe only the reply got
+ * lost.
  */
 export function useSubmit(send: () => Promise<Outcome | void>, close: () => void, sequel: Sequel = {}) {
   return useSubmitLock(async () => {

@@ -9,7 +9,7 @@ export const timeParts = (seconds: number) => ({
   second: seconds % 60,
 })
 
-/** "00:05:01", for time that is left as for time that is over. */
+/** "00:05:01", both for time that is left and for overtime. */
 export function timeText(seconds: number) {
   const { hour, minute, second } = timeParts(Math.abs(seconds))
   return [Math.min(hour, MOST_HOURS), minute, second].map((part) => String(part).padStart(2, '0')).join(':')

@@ -16,7 +16,7 @@ export function useChoice<Entry extends { id: Id }>(load: () => Promise<Entry[]>
 }
 export type Choice<Entry extends { id: Id }> = ReturnType<typeof useChoice<Entry>>
 
-/** The entries of a list that can't be empty: then, too, the user is told of a failure. */
+/** Loads a list that should never be empty. If it is, the user is told of a failure, too. */
 export async function someOf<Entry>(call: Promise<ApiReply<Entry[]>>, failure: string) {
   const entries = await dataOrToast(call, failingBriefly(failure))
   if (!entries.length) msg(failure)

@@ -8,7 +8,9 @@ import { useOwnState } from './state'
 
 export const loadRights = () => loadMenu(failing('获取权限按钮失败', ''))
 
-/** What a screen offers in the present state, by the menu that it has loaded. */
+/**
+ * The operations that a screen offers in the technician's present state. `menu` is the permission menu, once loaded.
+ */
 export function useOperations(offer: Offer, menu: () => MenuNode[] | undefined) {
   const own = useOwnState()
   const settings = useStoreSettings()

@@ -20,7 +20,7 @@ export interface Clock
   name: string
   /** See `serviceStates`. */
   serviceStatus: Id
-  /** The kind that the technician's record in the queue names, where the clock was read there. */
+  /** The kind of clock in the technician's record in the queue, if this clock was read from there. */
   queuedAs?: Id | null
 }
 
@@ -46,12 +46,16 @@ export type ClockNow = Pick<RoomWorkItem, 'id' | 'staffId' | 'itemId' | 'handCod
 export const entryOf = <Entry extends { id: Id }>({ id }: { id: Id }, inRoom: Entry[]) =>
   inRoom.find((one) => same(one.id, id))
 
-/** Among the clocks of its room it is still what the user saw, and the one that its technician is on. */
+/**
+ * True if the clock is still as the user saw it, and its technician is still on it, not on one that was added.
+ * `inRoom`
+ * holds the present clocks of its room.
+ */
 export function isUnchanged(clock: Clock, inRoom: ClockNow[]) {
   const now = entryOf(clock, inRoom)
   if (!now || now.addClockList?.length) return false
-  const facts = ['staffId', 'itemId', 'serviceStatus', 'handCode'] as const
-  return facts.every((fact) => String(now[fact] ?? '') === String(clock[fact] ?? ''))
+  const fields = ['staffId', 'itemId', 'serviceStatus', 'handCode'] as const
+  return fields.every((field) => String(now[field] ?? '') === String(clock[field] ?? ''))
 }
 
 /** Somebody else has ended, moved or given away a clock since the user saw it. */

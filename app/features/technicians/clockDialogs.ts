@@ -11,7 +11,7 @@ import { clockOperations, type Outcome, type Wording } from './clockOperations'
 import ReportClock from './ReportClock.vue'
 import { clocksInRoom, itemsOf, tagsForRoom } from './requests'
 
-/** `missing` is said when the form's choice wasn't made, `lookUp` when what it offers can't be read. */
+/** `missing` is the toast when nothing was chosen in the form, `lookUp` the one when the choices can't be loaded. */
 type FormWording = Wording & { missing: string; lookUp?: FailureTexts }
 
 export interface ClockHost {
@@ -23,13 +23,14 @@ export interface ClockHost {
   sender?: number
   /** Added clocks are of the clock's own item until another is chosen. */
   addsOwnItem?: boolean
-  /** Told of every try, by the number of its operation. */
+  /** Called after every try, with the number of the operation. */
   follows: (outcome: Outcome, operation: number) => void
 }
 
 /**
- * The front desk's questions and forms for the operations on a clock, by their numbers. Each is over when its dialog
- * has closed; the replacement, when the user is back from its page.
+ * The front desk's questions and forms for the operations on a clock, by their numbers. Each function resolves when
+ * its
+ * dialog has closed, or when the user is back from the page that replaces a technician.
  */
 export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows }: ClockHost) {
   const operations = clockOperations(clock, sender)
@@ -37,7 +38,7 @@ export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows
   const { cardNo, name, roomCode, itemName } = clock
   const technician = `${cardNo} ${name}`
 
-  /** Whether the form closes: it stays for what can be corrected or tried again. */
+  /** Whether the form closes. It stays open if the user can correct something or try again. */
   async function closesAfter(operation: number, sent: Promise<Outcome>) {
     const outcome = await sent
     follows(outcome, operation)
@@ -98,7 +99,7 @@ export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows
   async function replace() {
     if (same(clock.clockType, clockTypes.added))
       return longToast('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
-    // A look that fails decides nothing here: the dispatch page looks again before it sends.
+    // If the clock can't be read now, the page opens all the same: it reads the clock again before it sends.
     const look = clocksInRoom(clock.roomId).then((inRoom) => isUnchanged(clock, inRoom))
     const unchanged = await ifStillHere(look.catch(() => true))
     if (unchanged) await openPage('pages/dispatch/index', { clock })

@@ -14,7 +14,6 @@ import { sendOnce, type Traced } from '@/common/sendOnce'
 import { Outdated, see, sendSeen, type Seen } from '@/common/seen'
 import { newRoom } from '@/features/guests/seeRoom'
 import { msg, showModal, waitFor } from '@/frame'
-
 import { CLOCK_CHANGED, isUnchanged, type Clock } from './clock'
 import { roomReader, type ClockPlace, type ClockReader } from './clockReader'
 
@@ -24,9 +23,9 @@ export const senders = { frontDesk: 0, ownClock: 1 } as const
 /** What a page says about an operation. By default a success is silent, and a failure shows its reason. */
 export interface Wording extends FailureTexts {
   done?: string
-  /** Of a failure's toast, where it isn't that of other operations. */
+  /** How long the toast of a failure stays, if not as long as usual. */
   duration?: number
-  /** The same for that of a success. */
+  /** The same for the toast of a success. */
   doneFor?: number
 }
 
@@ -39,10 +38,12 @@ export interface Wording extends FailureTexts {
 export type Outcome = 'done' | 'changed' | 'blocked' | 'refused' | 'failed'
 
 /**
- * What can be done with a clock, once the user has confirmed it. Each operation first reads the clock, and sends nothing
- * when it has changed or can't be read: the requests would hit whoever or whatever has taken its place. A second try would
- * then be refused as if the first had failed, so an operation whose reply got lost is looked for.
- * A room's page names no `sender`.
+ * What can be done with a clock, once the user has confirmed it. Each operation first reads the clock, and sends
+ * nothing
+ * if it has changed or can't be read: the request would hit whatever has taken its place. If a reply gets lost, the
+ * app
+ * looks whether the operation was done, because a second try would be refused as if the first had failed.
+ * `sender` is one of `senders`; the page of a room passes none.
  */
 export function clockOperations(clock: Clock, sender?: number, reader: ClockReader = roomReader) {
   const { id, staffId, cardNo, roomId, roomCode, itemId, itemName } = clock
@@ -57,8 +58,8 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
   })
 
   /**
-   * Takes this clock into a state that it can't reach twice; `trace` tells whether it is there. The page may show the
-   * technician's next clock by then: `of` says whether the request would hit that one too.
+   * Sends an operation that a clock can go through only once; `trace` tells whether it has. `of: 'technician'` is for
+   * requests that name only the technician: sent again later, they would hit the technician's next clock.
    */
   const operate = <Asked = undefined>(request: {
     what: string
@@ -136,7 +137,9 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
     return 'blocked'
   }
 
-  /** The request names only the technician: a second one would take the clock beneath an added one. */
+  /**
+   * The request names only the technician. Sent twice for an added clock, it would also give back the one below it.
+   */
   function giveBack(wording: Wording) {
     const what = same(clock.clockType, clockTypes.added) ? '加钟' : '项目'
     const call = operate({
@@ -173,7 +176,7 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
     return outcomeOf(call, wording)
   }
 
-  /** `itemList`: the items that were offered, with the form's own marks. */
+  /** `itemList` holds all items that the form offered; the chosen one is `checked`. */
   function changeItem(changeItemId: Id, itemList: GroupItem[], wording: Wording) {
     const form = { code: cardNo, staffName: clock.name, itemList }
     const body = { companeRoomId: id, itemId, changeItemId, handCode, appletType: sender, ...form }
@@ -214,7 +217,7 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
       wording,
     )
 
-  /** Moves the guest's tag with the clock. A technician who has no tag yet goes alone. */
+  /** Moves the guest's tag with the clock. If the clock has no tag yet, only the technician moves. */
   const moveTag = (changeRoomCode: string, wording: Wording) =>
     handCode
       ? move(

@@ -3,7 +3,7 @@ import { readRooms } from '@/features/rooms/operations'
 import { entryOf, type ClockNow } from './clock'
 import { clocksInRoom } from './requests'
 
-/** A clock where the user saw it. */
+/** A clock, and the room in which the user saw it. */
 export interface ClockPlace {
   id: Id
   roomId: Id
@@ -11,9 +11,9 @@ export interface ClockPlace {
 
 /** Reads what has become of a clock. */
 export interface ClockReader {
-  /** Resolves without one when it is over, was given back or has left its room. */
+  /** Resolves with nothing if the clock is over, was given back or has left its room. */
   read: (clock: ClockPlace) => Promise<ClockNow | undefined>
-  /** Another one was added to it. */
+  /** Whether another clock was added to this one. */
   isExtended: (clock: ClockPlace) => Promise<boolean>
   isInRoom: (clock: ClockPlace, roomCode: string) => Promise<boolean>
 }

@@ -7,11 +7,11 @@ import type { BoardOperation } from '@/features/boardParts/operations'
 
 const { notReported, inService } = serviceStates
 
-/** A technician with several clocks stands once, with the first. */
+/** Each technician once: the first of their clocks stands for them. */
 export const technicians = (clocks: RoomWorkItem[]) =>
   clocks.filter((clock) => clock === clocks.find(({ cardNo }) => same(cardNo, clock.cardNo)))
 
-/** The clock that was added to it is the one that runs. */
+/** True if another clock was added to this one: then only that one runs. */
 const isExtended = ({ serviceStatus, addClockList }: RoomWorkItem) =>
   same(serviceStatus, inService) && !!addClockList?.length
 
@@ -45,7 +45,7 @@ const labels: Record<number, OperationName> = {
   [op.changeItem]: '更换项目',
 }
 
-function fitting(clock: RoomWorkItem, handTags: boolean): number[] {
+function operationsThatFit(clock: RoomWorkItem, handTags: boolean): number[] {
   const move = handTags ? op.moveTag : op.moveTechnician
   if (same(clock.serviceStatus, notReported))
     return [op.reportClock, op.backClock, move, op.replaceTechnician]
@@ -53,8 +53,8 @@ function fitting(clock: RoomWorkItem, handTags: boolean): number[] {
   return [op.endClock, op.backClock, op.endAndSuspend, op.addClock, move, op.replaceTechnician, op.changeItem]
 }
 
-/** What fits a clock and is permitted, in the order of its menu. */
+/** The operations that fit a clock's state and that the user may use, in the order of the menu. */
 export const clockMenu = (clock: RoomWorkItem, handTags: boolean, rights: MenuNode[]): BoardOperation[] =>
-  fitting(clock, handTags)
+  operationsThatFit(clock, handTags)
     .filter((id) => includesRight(rights, id))
     .map((id) => ({ id, name: labels[id]! }))

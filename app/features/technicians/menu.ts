@@ -9,16 +9,17 @@ import {
 } from '@contract'
 import { permitted } from '@/features/boardParts/operations'
 
-/** What fits a technician's state, in the order of the menu. */
-function fitting(
+/** The operations that fit a technician's state, in the order of the menu. */
+function operationsThatFit(
   { status, isCompane, workStatus, companeRoom }: TechQueueEntry,
   handTags: boolean,
 ): BoardOp[] {
   const is = (state: number) => same(status, state)
   const changeRoom = handTags ? op.moveTag : op.moveTechnician
   if (is(techStates.free)) {
-    const away = same(workStatus, workStates.offDuty) || same(workStatus, workStates.onLeave)
-    return away && !(isCompane && !same(isCompane, 0)) ? [op.bookTechnician] : [op.bookTechnician, op.suspend]
+    const isAway = same(workStatus, workStates.offDuty) || same(workStatus, workStates.onLeave)
+    const isInRotation = !!isCompane && !same(isCompane, 0)
+    return isAway && !isInRotation ? [op.bookTechnician] : [op.bookTechnician, op.suspend]
   }
   if (is(techStates.booked)) return [op.cancelBooking, op.bookTechnician]
   if (is(techStates.suspended)) return [op.endSuspension]
@@ -39,6 +40,6 @@ function fitting(
   return []
 }
 
-/** The operations of a technician: what fits them and is permitted. */
+/** Of the operations that fit a technician's state, those that the user may use. */
 export const techMenu = (tech: TechQueueEntry, handTags: boolean, rights: MenuNode[]) =>
-  permitted(fitting(tech, handTags), rights)
+  permitted(operationsThatFit(tech, handTags), rights)

@@ -18,7 +18,7 @@ export interface BoardGroup {
   seats: Seat[]
 }
 
-/** The record with the minutes that it has come to since. */
+/** The record with its minutes counted on until `now`. */
 export function aged({ tech, since }: Seat, now: number): TechQueueEntry {
   const minutes = Math.max(0, Math.round((now - since) / 60_000))
   const clock = tech.companeRoom
@@ -32,7 +32,7 @@ export function aged({ tech, since }: Seat, now: number): TechQueueEntry {
   }
 }
 
-/** Live frames say the same of a technician in other words. */
+/** The frames of the live link give the same fields other names. */
 const fromFrame = ({ staffId, cardNo, name, shifts, ...rest }: CompaneStaff): TechQueueEntry => ({
   ...rest,
   id: staffId,

@@ -8,8 +8,8 @@ import { nextBookingOf } from './requests'
 type ReadState = () => Promise<Id | undefined>
 
 /**
- * What changes a technician's place in the queue. A second try of any of these would be refused as if the first had
- * failed, so one whose reply got lost is looked for.
+ * What changes a technician's place in the queue. If a reply gets lost, the app looks whether the operation was done,
+ * because a second try would be refused as if the first had failed.
  */
 export function queueOperations(staffId: Id, readState: ReadState) {
   const suspend = () =>
@@ -61,7 +61,11 @@ export function queueOperations(staffId: Id, readState: ReadState) {
   return {
     suspend,
     endSuspension,
-    /** For whoever reads the suspension first: once it has ended, there is none to read. */
+    /**
+     * Looks for an earlier try whose reply got lost. For those who have to read the suspension before they can end it:
+     * once
+     * it has ended, there is none to read.
+     */
     findFormerEnd: () => findSent(endOfSuspension),
     seeBooking,
     cancelBooking,

@@ -32,12 +32,12 @@ const texts: ClockHost['texts'] = {
   moveTechnician: { ...worded('技师换房成功!', '技师换房失败'), missing: '请输入需要更换的房间号' },
 }
 
-/** After these the page stays. */
+/** After these operations the page stays open. */
 const staying: number[] = [op.changeItem, op.moveTag, op.moveTechnician]
 
 /**
- * What the front desk does with a technician. `readAgain` is told whenever the page stays open after a try, `readStaff`
- * reads them in their queue.
+ * What the front desk can do with a technician. `readAgain` is called whenever the page stays open after a try;
+ * `readStaff` reads the technician's record in the queue.
  */
 export function useStaffOperations(
   readAgain: () => unknown,
@@ -53,7 +53,7 @@ export function useStaffOperations(
     else readAgain()
   }
 
-  /** An operation on the technician's place in the queue; `true` when it is done. */
+  /** Waits for an operation on the technician's place in the queue. Returns `true` if it succeeded. */
   async function inQueue(operation: number, call: Promise<ApiReply>, done: string, failed: string) {
     const isDone = await toastOutcome(call, done, prefixed(failed))
     follows(isDone ? 'done' : 'failed', operation)

@@ -31,7 +31,7 @@ const leaveKinds: Record<string, TechKind> = {
   4: 'temporaryLeave',
 }
 
-/** Nothing for a state that no tile is made for. */
+/** Returns nothing for a state that the app doesn't know. */
 export function techTile(tech: TechQueueEntry, showRoomName = false): TechTile | undefined {
   const marks = [isOn(tech.isStopCard) && '停', isOn(tech.isPreReservation) && '约'].filter(
     (mark) => mark !== false,
@@ -44,7 +44,7 @@ export function techTile(tech: TechQueueEntry, showRoomName = false): TechTile |
   const is = (state: number) => same(tech.status, state)
 
   if (is(techStates.free))
-    return isOn(tech.isCompane) ? { back: 'free', font: 'free', lines: ['空闲'] } : outside(tech)
+    return isOn(tech.isCompane) ? { back: 'free', font: 'free', lines: ['空闲'] } : tileOutsideRotation(tech)
   if (is(techStates.serving))
     return { back: 'serving', font: 'serving', lines: service(), minutes: minutesLeft(tech.time), marks }
   if (is(techStates.booked)) return { back: 'booked', font: 'booked', lines: ['被预约'], marks }
@@ -56,8 +56,8 @@ export function techTile(tech: TechQueueEntry, showRoomName = false): TechTile |
   return undefined
 }
 
-/** Free, but not in the rotation: the duty says why. */
-function outside({ workStatus, workStatusType, staffLeaveTime }: TechQueueEntry): TechTile {
+/** For a technician who is free, but not in the rotation. The tile says why, such as a leave. */
+function tileOutsideRotation({ workStatus, workStatusType, staffLeaveTime }: TechQueueEntry): TechTile {
   const kind = leaveKinds[String(workStatusType)]
   const back = same(workStatus, workStates.offDuty) ? 'offDuty' : (kind ?? 'restLeave')
   if (same(workStatus, workStates.onDuty)) return { back, font: 'free', lines: ['上班'] }

@@ -6,12 +6,16 @@ import { MENU_UNREAD, useRights } from '@/common/useRights'
 import { queueOf } from '@/features/technicians/requests'
 import { onHide, onShow } from '@/frame'
 
-/** A technician of a queue group, read at every show; for staff after their rights, without which nothing is read. */
+/**
+ * A technician of a queue group, read anew at every show. Staff may only see one if they have the right to, so theirs
+ * are
+ * read first.
+ */
 export function useStaffDetail(opened: { groupId: Id; staff: TechQueueEntry }, forOwner: boolean) {
   const { groupId, staff: onBoard } = opened
   const { menu, hasRight, rightsBelow } = useRights(MENU_UNREAD)
   let rightsAreDue = false
-  /** How often something may have changed the technician: another page, an operation of this one. */
+  /** Counts what may have changed the technician: each visit to another page, and each operation on this one. */
   const changes = ref(0)
 
   async function getButtonPower() {
@@ -27,7 +31,7 @@ export function useStaffDetail(opened: { groupId: Id; staff: TechQueueEntry }, f
     if (!forOwner && !hasRight('房态技师')) return undefined
     let now = outdated.value ? await inQueue() : staff.value
     const detail = await dataOf(sendGet('/api/staffApplet/room/getDetail', { staffId: onBoard.id, groupId }))
-    // The board may have been behind.
+    // If the two differ, the record from the board was too old.
     if (!forOwner && !same(detail.detail.status, now?.status)) now = await inQueue()
     return { ...detail, now, seen }
   })
@@ -35,7 +39,7 @@ export function useStaffDetail(opened: { groupId: Id; staff: TechQueueEntry }, f
   const staff = computed((): TechQueueEntry | undefined =>
     state.data.value ? state.data.value.now : onBoard,
   )
-  /** Nothing is done with the technician before they are known again. */
+  /** True until the technician has been read after the last change: no operation can be chosen before that. */
   const outdated = computed((): boolean => changes.value !== (state.data.value?.seen ?? 0))
 
   onShow(() => {
