@@ -11,7 +11,7 @@ import { loadBoundMembers } from '@/features/members/bindings'
 import { chooseFrom, ifStillHere, openPage, showModal } from '@/frame'
 import { useSession } from '@/store/session'
 
-/** What the taps on the till's page do, up to its payments. */
+/** What the taps on the till's page do, apart from those on its payments. */
 export function useChoices(checkout: Checkout, { handCodes, roomIds }: Payers) {
   const session = useSession()
   const { bill, steps, change, payments } = checkout
@@ -22,10 +22,11 @@ export function useChoices(checkout: Checkout, { handCodes, roomIds }: Payers) {
     const offered = plans.value
     const names = offered.map(({ name }) => name)
     const applied = offered.findIndex(({ id }) => String(id) === String(bill.value.plan?.id))
-    const plan = offered[(await chooseFrom(names, '折扣方案', applied)) ?? -1]
-    if (!plan) return
+    const place = await chooseFrom(names, '折扣方案', applied)
+    if (place === undefined) return
+    const plan = offered[place]!
     await change(async (before) => {
-      // Another card may have been on its way meanwhile.
+      // Another card may have been chosen meanwhile, with other plans.
       if (!plans.value.some(({ id }) => id === plan.id)) throw new Error('会员卡已更换，请重新选择折扣方案')
       const priced = await steps.choosePlan(plan)(before)
       if (priced.choice)
@@ -71,7 +72,9 @@ export function useChoices(checkout: Checkout, { handCodes, roomIds }: Payers) {
     }
   }
 
-  /** The rows that lead to a picker, each with the number of its offers. One whose list has `failed` reads it anew. */
+  /**
+   * The rows that lead to a picker, each with the number of its offers. If the list has `failed`, a tap reloads it.
+   */
   const pickers = computed(() => {
     const { rules, choice, coupons, vouchers, unread } = bill.value
     const tiers = rules.flatMap(({ itemList }) => itemList).length

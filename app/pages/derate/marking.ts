@@ -8,7 +8,7 @@ import {
   type ReductionTier,
 } from '@contract'
 
-/** Has the backend confirm one change; it answers with the rules as it sees them then. */
+/** Has the backend confirm one change. Resolves with the rules as they are after it. */
 export type Confirm = (
   allRuleList: ReductionRule[],
   confirmItem: ReductionTier,
@@ -53,7 +53,7 @@ const marked = (tier: ReductionTier, isActive: (gift: GiftItem) => boolean): Red
   ...tier,
   giveItemList: tier.giveItemList.map((gift) => ({ ...gift, active: isActive(gift) })),
 })
-/** A change of gifts alone names no condition. */
+/** The backend takes a change for one of the gifts alone if the tier names no items as its condition. */
 const giftsOnly = (tier: ReductionTier): ReductionTier => ({ ...tier, includeItemList: [] })
 const canBeChosen = ({ giveType }: GiftItem) => giveType === 0
 
@@ -97,7 +97,7 @@ async function toggleGift(rules: ReductionRule[], tap: Tap, confirm: Confirm) {
   return changed
 }
 
-/** The rules after a tap, once the backend has confirmed it. Rejects with what the cashier is to be told. */
+/** Resolves with the rules after a tap, once the backend has confirmed it. Rejects with the text for the cashier. */
 export async function afterTap(rules: ReductionRule[], tap: Tap, confirm: Confirm) {
   const { useType } = tierAt(rules, tap).tier
   if (useType === tierStates.excluded) return rules

@@ -26,7 +26,7 @@ const serviceOf = (clocks: Service['clocks'], waits: Service['waits']): Service 
 
 const idOf = ({ id }: { id: Id }) => id
 
-/** What a room has gained, in the user's words; nothing when it is as it was. */
+/** Says in the user's words what a room has gained; empty if nothing. */
 function gainOf(now: Service, former: Service) {
   const technicians = newRows(now.clocks, former.clocks, idOf).map(({ cardNo }) => `【${cardNo}】`)
   const waits = newRows(now.waits, former.waits, idOf).length
@@ -37,7 +37,9 @@ function gainOf(now: Service, former: Service) {
   return gains.filter(Boolean).join('，')
 }
 
-/** Who is free at the moment, and what state the room is in, don't make another order of the same wish. */
+/**
+ * What the user has chosen. It is the same order even if other technicians are free now, or the room's state is new.
+ */
 const chosenIn = ({
   itemId,
   groupId,
@@ -57,12 +59,12 @@ const chosenIn = ({
 })
 
 /**
- * Returns a function that sends technicians to this room, once `agree` has resolved. A colleague may answer the same wish
- * while the user still chooses, so what the room has gained since is a question.
+ * Returns a function that sends technicians to this room, once `agree` has resolved. A colleague may do the same while
+ * the user still chooses: if the room has gained technicians or waits, the user is asked first.
  */
 export function dispatcher(room: SeenRoom) {
   const place = `房间【${room.code}】`
-  /** Whom the user knows of in the room. */
+  /** Who served and who waited in the room when the user saw it. */
   let known = Promise.all([room.seen.first, waitsIn(room)]).then(
     ([first, waits]) => first && serviceOf(first.staffListPOList, waits),
     () => undefined,
@@ -88,7 +90,7 @@ export function dispatcher(room: SeenRoom) {
       async trace({ seen }) {
         const service = serviceOf(await clocksInRoom(room.id), await waitsIn(room))
         const gain = gainOf(service, seen)
-        // The user hears of it now, and needn't be asked again.
+        // The user is told of it now, and needn't be asked about it again.
         if (gain) known = Promise.resolve(service)
         return gain && place + gain
       },
@@ -96,7 +98,11 @@ export function dispatcher(room: SeenRoom) {
   }
 }
 
-/** Takes a clock from the technician whom the user saw on it. It keeps its id: a repeat would replace the replacement. */
+/**
+ * Replaces the technician whom the user saw on a clock. The clock keeps its id, so a second request would replace the
+ * new
+ * technician again.
+ */
 export function replaceOnce(clock: { id: Id; staffId: Id }, wish: DispatchWish) {
   const clockNow = async () => entryOf(clock, await clocksInRoom(wish.roomId))
   const body = { companeRoomId: clock.id, rollType: '0', dispatchTechnicianRO: wish }

@@ -25,7 +25,7 @@ export function useGroupBuy(lines: BillLine[], line: BillLine) {
   const binding = useLoad(() => dataOf(sendPost('/api/staffApplet/meituan/getByStore', { storeId })))
   void binding.reload()
 
-  /** Nothing until a tab is tapped; "全部" is the empty text. */
+  /** Undefined until a tab is tapped; "全部" is the empty text. */
   const platform = ref<Id>()
   const list = useLoad(
     (groupTypeId) => groupBuyVouchers(line.itemId, groupTypeId),
@@ -37,7 +37,9 @@ export function useGroupBuy(lines: BillLine[], line: BillLine) {
   const showsAll = ref(false)
   const chosen = shallowRef<GroupBuyVoucher>()
 
-  /** Those that can be topped up to the chosen one; nothing before they were asked for. */
+  /**
+   * Cheaper vouchers that count as the chosen one if the guests pay the difference. Undefined until they are loaded.
+   */
   const topUps = shallowRef<GroupBuyVoucher[]>()
   const topUp = shallowRef<GroupBuyVoucher>()
   let wantsTopUps = false
@@ -50,7 +52,7 @@ export function useGroupBuy(lines: BillLine[], line: BillLine) {
     (found, voucher) => voucher === chosen.value && (topUps.value = found),
   )
 
-  /** The line's own top-up voucher comes back with the voucher that it was topped up to. */
+  /** `quietly` is for a line that was topped up before: its voucher is marked again, without a toast. */
   async function showTopUps({ quietly = false } = {}) {
     const voucher = chosen.value
     if (!voucher) return

@@ -30,7 +30,7 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
     later(ms, leave)
   }
 
-  /** Nothing is returned after this, not even when it began as a return. */
+  /** The tags aren't returned after the payment, not even if the user began with a return. */
   async function settle(from: FullHandTag, tags: HandTag[], always = false) {
     if ((await checkOut({ from, tags, always }))?.confirmed) finishQuickOperation(closePage)
   }
@@ -56,8 +56,10 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
       name: '您的钟',
       shown: clock,
       read: async () => ownClockOf(await dataOf(getStaffInfo())),
-      change: (_, now) =>
-        !(same(now?.id, id) && (now?.handCode ?? '') === (clock!.handCode ?? '')) && CLOCK_CHANGED,
+      change(_, now) {
+        const isSame = same(now?.id, id) && (now?.handCode ?? '') === (clock!.handCode ?? '')
+        return !isSame && CLOCK_CHANGED
+      },
     })
     const call = sendOnce({
       key: `replace tag of clock ${id}`,

@@ -16,19 +16,21 @@ import { ifStillHere, openPage, showModal, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import type { PickerMode } from './modes'
 
-/** The bill that is still open may be the room's or a hand tag's. */
+/** The refusals because of an unpaid bill: that of the room, or of a hand tag. */
 const UNPAID = [errCodes.unpaidBill, handRefusals.unpaid]
 
-const told = (words: string) => (error: unknown) => void longToast(words + reasonOf(error))
+const toastWith = (words: string) => (error: unknown) => void longToast(words + reasonOf(error))
 
 type Leaving = SeenRoom & { name: string }
 
-/** What each mode does with the picked room. They reject with a reason that the user hasn't heard yet. */
+/** What each mode does with the chosen room. If one rejects, the user hasn't been told the reason yet. */
 export function usePickerActions(reload: () => unknown) {
   const page = usePage()
   const store = useStoreSettings()
 
-  /** Back to the quick operations, where the user came from there; otherwise the picker stays for the next room. */
+  /**
+   * Goes back to the quick operations if the user came from there. Otherwise the picker stays open for the next room.
+   */
   const finish = () => page.active.value && finishQuickOperation(() => {})
 
   async function vacate(room: Leaving) {
@@ -54,11 +56,11 @@ export function usePickerActions(reload: () => unknown) {
       alone: true,
       unreported: (cardNos) => cannotSettle(`【${room.name}】房间有【${cardNos.join(',')}】技师未报钟！`),
       noTags: { title: '提示', content: `【${room.code}】号房间暂无手牌！` },
-    }).catch(told(storeModel === storeModels.handTags ? '获取指定房间手牌失败：' : ''))
+    }).catch(toastWith(storeModel === storeModels.handTags ? '获取指定房间手牌失败：' : ''))
     if (!due) return
     const till = { ...due.bill, showHomeName: !store.showCode }
     if (!(await openPage('pages/checkOut/index', till))) return
-    // A room that is still locked can't be vacated. Where its release has failed, that is repeated.
+    // A locked room can't be vacated. This waits for its release, and repeats that if it has failed.
     await whenFree(till)
     await vacate(room)
   }
@@ -91,7 +93,7 @@ export function usePickerActions(reload: () => unknown) {
       const room = leaving(picked)
       const unread = '获取房间详情失败：'
       const texts = { billing: '房间计费未结束，不能退房!', unknown: (reason: string) => unread + reason }
-      if (await confirmLeaving(room, texts).catch(told(unread))) await vacate(room)
+      if (await confirmLeaving(room, texts).catch(toastWith(unread))) await vacate(room)
     },
     bdhy: ({ id, code, status }) => bindMember({ room: { id, code, status } }),
   }

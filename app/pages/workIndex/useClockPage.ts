@@ -27,7 +27,7 @@ export function useClockPage() {
   function takeMenu(nodes: MenuNode[]) {
     const ofOtherStores: TopRight[] =
       settings.storeModel === storeModels.handTags ? ['房间联房'] : ['手牌联牌', '手牌管理']
-    // The member pages offer no recharge from here on.
+    // From now on the member pages offer no recharge, until somebody opens "充值" on the workbench.
     if (nodes.some(({ nameCn }) => !ofOtherStores.some((name) => name === nameCn))) session.rechargeCard = 0
     if (hasRight(nodes, '我的等待')) void waits.reload()
     if (hasRight(nodes, '我的预约')) void bookings.reload()

@@ -12,7 +12,7 @@ export function useForecast(question: () => Question) {
     (party) => dataOf(sendPost('/api/staffApplet/customerWait/getStaffLeaveGroup', party)),
     () => asked.value,
   )
-  /** While the number of guests is being typed anew, there is nothing to ask. */
+  /** Does nothing while the number of guests is empty, because somebody is typing it. */
   async function reload() {
     if (!question().customerCount) return
     asked.value = question()
