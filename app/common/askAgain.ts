@@ -1,15 +1,15 @@
 import { usePage } from '@/frame'
 import type { LoadState } from './load'
 
-const BETWEEN = 10_000
+const RETRY_EVERY = 10_000
 
 /**
- * Repeats these loads while they have failed and the page is shown. For what can't say that it is missing, such as a
- * badge or an arrow.
+ * Repeats these loads while they have failed and the page is shown. For small things such as a badge: nobody would
+ * notice that one is missing, and reload.
  */
 export function askAgain(...loads: Pick<LoadState, 'failed' | 'reload'>[]) {
   const page = usePage()
-  page.every(BETWEEN, () => {
+  page.every(RETRY_EVERY, () => {
     for (const { failed, reload } of loads) if (failed.value && page.active.value) void reload()
   })
 }

@@ -1,24 +1,26 @@
 /** The settings of the build. */
 const settings = import.meta.env
-const whole = (address: string, base: string) => new URL(address, base).href.replace(/\/$/, '')
+const absolute = (address: string, base: string) => new URL(address, base).href.replace(/\/$/, '')
 
 /** Address of the backend's API; if it isn't set, the host that serves the app. */
-export const url_config = whole(settings.VITE_API_URL || '/', location.origin)
+export const url_config = absolute(settings.VITE_API_URL || '/', location.origin)
 /** An address without a host refers to the API's host, because no host serves the app on a phone. */
-const here = (setting: string | undefined, path = '/') => whole(setting || path, url_config)
+const onApiHost = (setting: string | undefined, path = '/') => absolute(setting || path, url_config)
 
 /** Address of the backend's live links. */
-export const ws_config = here(settings.VITE_WS_URL).replace(/^http/, 'ws')
+export const ws_config = onApiHost(settings.VITE_WS_URL).replace(/^http/, 'ws')
 /** Address of the sockets that bring push messages; empty where the backend has none. */
-export const push_config = settings.VITE_PUSH_URL ? here(settings.VITE_PUSH_URL).replace(/^http/, 'ws') : ''
+export const push_config = settings.VITE_PUSH_URL
+  ? onApiHost(settings.VITE_PUSH_URL).replace(/^http/, 'ws')
+  : ''
 /** The secret that signs every request, as agreed with the backend. */
 export const signSecret: string = settings.VITE_SIGN_SECRET ?? ''
 /** Host of the user agreement and the privacy policy. */
-export const agreementUrl = here(settings.VITE_AGREEMENT_URL, '/agreement')
+export const agreementUrl = onApiHost(settings.VITE_AGREEMENT_URL, '/agreement')
 /** The in-app web page shows this if it is given no usable address. */
-export const merchantUrl = here(settings.VITE_MERCHANT_URL, '/merchant')
+export const merchantUrl = onApiHost(settings.VITE_MERCHANT_URL, '/merchant')
 /** Host of the voice clips. */
-export const voiceUrl = here(settings.VITE_VOICE_URL)
+export const voiceUrl = onApiHost(settings.VITE_VOICE_URL)
 /** The app's page in the App Store; empty where its id isn't set. */
 export const appStoreUrl = settings.VITE_APP_STORE_ID
   ? `https://apps.apple.com/app/id${settings.VITE_APP_STORE_ID}`
@@ -36,6 +38,6 @@ export const chatApp = { id: settings.VITE_CHAT_APP_ID ?? '', link: settings.VIT
 export const invitation = {
   picture: settings.VITE_INVITATION_PICTURE ?? '',
   miniProgramId: settings.VITE_INVITATION_PROGRAM_ID ?? '',
-  url: here(settings.VITE_INVITATION_URL),
+  url: onApiHost(settings.VITE_INVITATION_URL),
 }
 export const appVersion = __APP_VERSION__

@@ -2,8 +2,8 @@ import { useSession } from '@/store/session'
 import { readStored, writeStored } from './storage'
 
 /**
- * A request whose reply hasn't come (yet). It is stored on the phone as plain data, so that a restart doesn't lose
- * it; so it must hold no password and no payment code.
+ * A request whose reply hasn't come (yet). It is stored on the phone, so that a restart doesn't lose it. That means:
+ * only plain data, and no password or payment code.
  */
 export interface Doubt<Order = unknown, Seen = unknown> {
   key: string
@@ -16,11 +16,12 @@ export interface Doubt<Order = unknown, Seen = unknown> {
 type Kept = Doubt & { who: string }
 
 const STORED_AS = 'unansweredRequests'
-const LONGEST = 24 * 60 * 60_000
+const KEPT_FOR = 24 * 60 * 60_000
 
 /**
- * Who finds the request again after another login: the same person in the same store, and for money and goods whoever
- * works there with this phone. The account comes with every login, the record in `userInfo` only later.
+ * Names whom a request concerns: only they are told of it after another login. Usually that is the same person in the
+ * same store, but for money and goods everybody who works in the store with this phone. A person is known by their
+ * account, because the record in `userInfo` comes only after the login.
  */
 function whoAsks(lasting?: boolean) {
   const { isOwner, homeAppletUser, staffAppletUser, storeInfo } = useSession()
@@ -28,7 +29,7 @@ function whoAsks(lasting?: boolean) {
   return lasting ? `store ${storeInfo.id}` : `staff ${staffAppletUser?.id} of ${storeInfo.id}`
 }
 
-const all = () => (readStored<Kept[]>(STORED_AS) ?? []).filter(({ sentAt }) => Date.now() - sentAt < LONGEST)
+const all = () => (readStored<Kept[]>(STORED_AS) ?? []).filter(({ sentAt }) => Date.now() - sentAt < KEPT_FOR)
 const store = (kept: Kept[]) => writeStored(STORED_AS, kept.length ? kept : undefined)
 
 /** The unanswered requests that concern the user who is signed in, each under its key; `lasting` as in `Trail`. */

@@ -9,7 +9,8 @@ const ROWS_AT_A_TIME = 40
  */
 export function inSteps<Row>(list: LoadState<Row[]>): LoadState<Row[]> {
   const drawn = ref(ROWS_AT_A_TIME)
-  // Another question begins at the top; who reads the same list anew keeps their place.
+  // The rows are gone for a moment when another list is asked for: that one begins at the top. If the same list is only
+  // reloaded, the user keeps their place.
   watch(list.data, (rows) => rows || (drawn.value = ROWS_AT_A_TIME), { flush: 'sync' })
   return {
     ...list,

@@ -56,7 +56,8 @@ export function useLoad<T, Question = undefined>(
   )
   const reload = () => ask(load)
   watch(questionText, (text) => text !== asked && reload())
-  // The clock doesn't tell when a question's date changes. What the whole app shares has no page, and asks for no date.
+  // A question may hold today's date, and nothing announces that a new day has begun, so it is compared again at every
+  // show. Loads that the whole app shares belong to no page, and ask for no date.
   if (inject(pageKey, undefined))
     onShow(() => asked !== undefined && questionText() !== asked && void reload())
   return { data, loading, failed, reload, /** Loads by another function than `load`. */ ask }

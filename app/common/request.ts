@@ -34,19 +34,19 @@ export class NotSent extends Error {}
 export class NotRead extends NotSent {}
 
 /** The endpoints that can be asked at any time. For the others see `sendSeen`. */
-type Free = { [E in Endpoint]: Api[E]['grounds'] extends 'nothing' ? E : never }[Endpoint]
+type WithoutGrounds = { [E in Endpoint]: Api[E]['grounds'] extends 'nothing' ? E : never }[Endpoint]
 type CallOf<Method extends string, Path extends string> = `${Method} ${Path}` extends infer E extends Endpoint
   ? Api[E]
   : never
 type ReplyOf<C extends { data: unknown; extra: unknown }> = ApiReply<C['data']> & C['extra']
 type Args<Params> = object extends Params ? [params?: Params] : [params: Params]
 
-export const sendGet = <P extends PathOf<'GET', Free>>(
+export const sendGet = <P extends PathOf<'GET', WithoutGrounds>>(
   path: P,
   ...[params]: Args<CallOf<'GET', P>['params']>
 ) => request(`GET ${path}` as Endpoint, params) as Promise<ReplyOf<CallOf<'GET', P>>>
 
-export const sendPost = <P extends PathOf<'POST', Free>>(
+export const sendPost = <P extends PathOf<'POST', WithoutGrounds>>(
   path: P,
   ...[params]: Args<CallOf<'POST', P>['params']>
 ) => request(`POST ${path}` as Endpoint, params) as Promise<ReplyOf<CallOf<'POST', P>>>
@@ -62,7 +62,7 @@ const nextStamp = () => (lastStamp = Math.max(Date.now(), lastStamp + 1))
 export async function request(endpoint: Endpoint, sent: object = {}): Promise<ApiReply> {
   const { form, lists } = api[endpoint]
   const [method, pattern] = endpoint.split(' ') as [string, string]
-  const { path, params } = withValue(pattern, sent)
+  const { path, params } = withPathValue(pattern, sent)
   const { token, clientInfo } = useSession()
   const timestamp = String(nextStamp())
   const headers = {
@@ -89,7 +89,10 @@ export async function request(endpoint: Endpoint, sent: object = {}): Promise<Ap
   return reply
 }
 
-/** A backend may leave out an empty list. */
+/**
+ * Puts in the empty lists that a backend may leave out. `lists` names them by their fields: an array stands for a list,
+ * with the lists that are in each of its rows; an object stands for a record, with the lists in it.
+ */
 function fillIn(record: object, lists: EmptyLists) {
   const fields = record as Record<string, object | null | undefined>
   for (const [field, within] of Object.entries(lists))
@@ -105,7 +108,7 @@ function fillIn(record: object, lists: EmptyLists) {
 }
 
 /** Fills in a parameter that ends the path, as in "/store/getClearLog/:jobId". */
-function withValue(pattern: string, sent: object) {
+function withPathValue(pattern: string, sent: object) {
   const [, head, name] = /^(.*\/):(\w+)$/.exec(pattern) ?? []
   if (!name) return { path: pattern, params: sent }
   const { [name]: value, ...params } = sent as Record<string, unknown>
@@ -140,16 +143,11 @@ const sign = (token: string, timestamp: string, path: string) =>
 
 function formOf(params: object) {
   const form = new URLSearchParams()
-  for (const [name, value] of Object.entries(params))
-    if (value !== undefined)
-      form.append(
-        name,
-        value === null
-          ? ''
-          : typeof value === 'object' && !Array.isArray(value)
-            ? JSON.stringify(value)
-            : String(value),
-      )
+  for (const [name, value] of Object.entries(params)) {
+    const isRecord = typeof value === 'object' && !Array.isArray(value)
+    if (value === null) form.append(name, '')
+    else if (value !== undefined) form.append(name, isRecord ? JSON.stringify(value) : String(value))
+  }
   return form
 }
 
@@ -191,7 +189,7 @@ export function checkLogin() {
 }
 
 let expectedEnd: { token: string; reason: string } | undefined
-/** The backend ends this login before the phone has the next one. */
+/** The token of a login that is being replaced: the backend ends it before the phone has the next one. */
 let replaced: string | undefined
 
 /**

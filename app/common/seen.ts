@@ -40,15 +40,15 @@ interface Look<Now, First> {
  */
 const FRESH = 200
 
-/** A look can fail, but then nothing was sent: nobody must take it for a request that may have arrived. */
+/** Marks a failed look as `NotRead`: nothing was sent yet, so nobody must think that a request may have arrived. */
 export const reading = <Now>(read: Promise<Now>) =>
   read.catch((error: unknown) => {
     throw error instanceof NotSent ? error : new NotRead(reasonOf(error), { cause: error })
   })
 
 /**
- * For a look that not everybody who may send the request may take: where it is refused, this resolves with nothing, and
- * the request isn't held up.
+ * Some people may send a request, but may not read what it is about. If the look is refused, this resolves with
+ * nothing, and the request is sent all the same.
  */
 export const ifPermitted = <Now>(look: Promise<Now>): Promise<Now | undefined> =>
   reading(look).catch((error: Error) => {
@@ -67,7 +67,8 @@ export function see<G extends Ground, First, Now>(
     if (!given && last && performance.now() - last.at < FRESH) return last.now
     const [first, now] = await Promise.all([seen.first, given ?? reading(read())])
     if (first === undefined) {
-      // Nobody knows whether it is still the same. The user has to look for themselves, and that counts from now on.
+      // The first look failed, so nobody knows whether it is still the same. The user has to check that and submit
+      // again: from then on, this look counts as the first.
       seen.first = Promise.resolve(now as unknown as First)
       throw new NotSent(`没能核对${name}，请确认后再次提交`)
     }
@@ -94,7 +95,10 @@ export const seeAll = <G extends Ground>(ground: G, all: Seen<G>[]): Seen<G> => 
   check: () => Promise.all(all.map((one) => one.check())),
 })
 
-/** Whether what a page shows still holds. If it doesn't, the user is told, and the page reads it anew. */
+/**
+ * Returns true if what a page shows is still the same. Otherwise tells the user, and reloads the page if it has
+ * changed.
+ */
 export async function stillHolds(check: Promise<unknown>, reload: () => unknown) {
   try {
     await check
@@ -185,8 +189,7 @@ export async function amend<Row extends object, Reply>(amendment: Amendment<Row,
     // That took a while: the record may have changed once more.
     return amend({ ...amendment, shown: now, change: changed })
   }
-  return save(
-    { ...now, ...changed },
-    { ground: 'record', first: Promise.resolve(shown), check: async () => now },
-  )
+  // The record has just been read, so nothing needs to be checked again before it is sent.
+  const seen: Seen<'record'> = { ground: 'record', first: Promise.resolve(shown), check: async () => now }
+  return save({ ...now, ...changed }, seen)
 }

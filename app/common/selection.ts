@@ -13,7 +13,7 @@ export function useSelection<Entry>(isSame: (a: Entry, b: Entry) => boolean) {
   let lastKey = 0
   const choiceOf = (entry: Entry) => chosen.value.find((one) => isSame(one.entry, entry))
 
-  /** A new line, also for an entry that has one. */
+  /** Adds a new line, even if the entry has one already. */
   function add(entry: Entry, count: number) {
     chosen.value = [...chosen.value, shallowReactive({ key: ++lastKey, entry, count })]
   }
@@ -22,7 +22,7 @@ export function useSelection<Entry>(isSame: (a: Entry, b: Entry) => boolean) {
     chosen.value = chosen.value.filter((one) => one !== choice)
   }
 
-  /** From the catalogue: an entry has one line, which goes without a question. */
+  /** For the catalogue, where an entry has one line. At 0 the line goes without a question. */
   function setCount(entry: Entry, count: number) {
     const choice = choiceOf(entry)
     if (count < 1) remove(choice)
@@ -30,7 +30,7 @@ export function useSelection<Entry>(isSame: (a: Entry, b: Entry) => boolean) {
     else add(entry, count)
   }
 
-  /** From the list of what is chosen: a line goes only when the user says so, else one piece stays. */
+  /** For the list of what is chosen. At 0 the user is asked: the line goes, or one piece stays. */
   async function change(choice: Choice<Entry>, count: number) {
     choice.count = count
     if (count) return

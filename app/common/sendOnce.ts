@@ -35,7 +35,7 @@ export interface Trail<Order, Seen> {
   lasting?: boolean
 }
 
-/** Thrown by a `trace` that can't tell either way: as where it is refused, the user decides. */
+/** Thrown by a `trace` that can't tell whether the request arrived. The user then decides whether to send it again. */
 export class Untraceable extends Error {}
 
 /** A request that does harm if it is done twice: a payment, a dispatch, a clock, a call. */
@@ -60,7 +60,7 @@ type Ending = 'done' | 'refused' | 'lost'
 const senders = new Map<string, { page?: number; ended: Promise<Ending> }>()
 const REMEMBERED = 10 * 60_000
 /**
- * By key: requests that are still in their `before`. The promise settles once the request is stored as unanswered, or
+ * By key: requests whose `before` is still running. The promise settles once the request is stored as unanswered, or
  * has failed.
  */
 const starts = new Map<string, Promise<unknown>>()
@@ -103,7 +103,7 @@ export async function findSent<Order, Seen>(request: Trail<Order, Seen>): Promis
   // The earlier request may still be running: the page that locked its button meanwhile may have closed.
   const ending = (await sender?.ended) ?? 'lost'
   if (ending === 'refused') return undefined
-  // Whoever may not look it up has to decide without an answer.
+  // Users who may not look it up have to decide without knowing.
   let isUnreadable = false
   const found = await request.trace(doubt).catch((error: unknown) => {
     if (!(error instanceof Refusal || error instanceof Untraceable)) throw error
@@ -175,9 +175,9 @@ export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
   }
 
   /**
-   * After a refusal: what shows that the request has been done all the same. Where the state alone is the evidence, the
-   * usual reason for a refusal is that a colleague was faster, and nothing can come of a second try. As long as it can't
-   * be looked up, the reply counts as lost.
+   * After a refusal: returns the evidence if the request has been done all the same. With `certain: true` nothing is
+   * looked up, because then a colleague was usually faster, and a second try does no harm. If it can't be looked up
+   * because of the network, the reply counts as lost.
    */
   async function isDone(doubt: Doubt<Order, Seen>, reason: string) {
     if (certain === true) return undefined

@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import { awaited, requestBack, stack, topLayer } from './stack'
 
-/** A step back that only an iframe has taken sends no event: after this time, none is expected any more. */
+/** If only an iframe has gone back, no event comes. After this time it isn't awaited any more. */
 const FRAME_STEP = 300
 
 /**

@@ -6,6 +6,7 @@ import { thisPage, waitFor } from './page'
 import { appLayers, newKey, topPage, type Layer } from './stack'
 import type { ParamsOfComponent, ResultOfComponent } from './table'
 
+/** How many dialogs have been opened since the start. */
 let opened = 0
 
 /**

@@ -19,27 +19,31 @@ const CONTROLS = [
 export function ignoreSecondTaps() {
   const surfaceNow = () => topLayer() ?? topPage()
   /** The last tap that counted, and whether the element that it hit is still there. */
-  let meant = { surface: undefined as object | undefined, hit: document.body as HTMLElement, isThere: true }
+  let lastCounted = {
+    surface: undefined as object | undefined,
+    hit: document.body as HTMLElement,
+    isThere: true,
+  }
   /** The last tap, ignored or not. */
   let last = { x: 0, y: 0, time: -Infinity }
   /** When something else last appeared under the finger. */
   let changed = -Infinity
 
-  function change() {
+  function noteChange() {
     changed = performance.now()
     // The user sees the change only with the next frame, which takes a while on a large page.
     requestAnimationFrame(() => (changed = performance.now()))
   }
-  watch(surfaceNow, change)
+  watch(surfaceNow, noteChange)
   new MutationObserver(() => {
-    if (!meant.isThere || meant.hit.isConnected) return
-    meant.isThere = false
+    if (!lastCounted.isThere || lastCounted.hit.isConnected) return
+    lastCounted.isThere = false
     // A closed dialog leaves the document only after it has faded; the user has long seen what lies below.
-    if (surfaceNow() !== meant.surface) return
-    change()
+    if (surfaceNow() !== lastCounted.surface) return
+    noteChange()
   }).observe(document.body, { childList: true, subtree: true })
 
-  const take = (event: MouseEvent) => {
+  const judge = (event: MouseEvent) => {
     // The browser also sends a click for a key (Enter in a field presses the form's button); it has no detail.
     if (event.detail === 0) return
     const { x, y, timeStamp: time } = event
@@ -49,14 +53,14 @@ export function ignoreSecondTaps() {
     const isNear = Math.hypot(x - last.x, y - last.y) < NEAR
     const isSoon = time - Math.max(last.time, changed) < DOUBLE_TAP
     last = { x, y, time }
-    // A layer that has opened by itself lets the first taps through, to what they were meant for.
-    const isSame = hit === meant.hit || (surface === meant.surface && meant.hit.isConnected)
+    // A layer that opens by itself may let the first taps through to the control below: they are still meant for that.
+    const isSame = hit === lastCounted.hit || (surface === lastCounted.surface && lastCounted.hit.isConnected)
     if (isNear && isSoon && !isSame) {
       event.stopPropagation()
       event.preventDefault()
       return
     }
-    meant = { surface, hit, isThere: true }
+    lastCounted = { surface, hit, isThere: true }
   }
-  addEventListener('click', take, { capture: true })
+  addEventListener('click', judge, { capture: true })
 }

@@ -1,6 +1,6 @@
 import { runHooks, topPage } from './stack'
 
-/** What a page has loaded holds for so long. */
+/** For so long the data of a page count as fresh. */
 const FRESH = 60_000
 
 /**

@@ -140,7 +140,7 @@ const GIVE_UP = 15_000
 let callOff: (why: 'overtaken' | 'left') => void = () => {}
 /** Settles when the lowest page has been replaced; no page opens before that. */
 let newRoot: Promise<void> = Promise.resolve()
-/** How often the user has gone back. A page that was loading for the page they left then doesn't open. */
+/** How often the user has gone back. If it changes while a page loads, that page doesn't open any more. */
 let departures = 0
 
 /** Loads a page's code, or says why there is none. Opening a page cancels the one that was still loading. */

@@ -1,7 +1,7 @@
-/** Up to this factor the texts of a tile still fit. */
-const SLACK = 1.08
+/** Up to this factor the texts still fit into a tile. */
+const LARGEST_FITTING = 1.08
 
-/** What `--operation-columns` says. */
+/** The value of `--operation-columns`. */
 export let operationColumns = 5
 
 /**
@@ -16,7 +16,7 @@ export function followTextSize() {
   probe.remove()
   const { style } = document.documentElement
   style.setProperty('--text-zoom', String(zoom))
-  style.setProperty('--tile-columns', zoom > SLACK ? '2' : '3')
-  if (zoom > SLACK) operationColumns = 4
+  style.setProperty('--tile-columns', zoom > LARGEST_FITTING ? '2' : '3')
+  if (zoom > LARGEST_FITTING) operationColumns = 4
   style.setProperty('--operation-columns', String(operationColumns))
 }

@@ -63,8 +63,7 @@ function faultOfSellers({ checkout, cashierList }: CardCorrection) {
 
 /**
  * Only a date that the cashier has asked for can be too early. When the reviewer picks one, both of the gift's dates
- * are
- * set to it, so it doesn't count as moved.
+ * are set to it, so it doesn't count as moved.
  */
 function faultOfGifts(gifts: CorrectedGift[], isExtra: boolean, now: number) {
   const what = isExtra ? '额外赠送内容' : '赠送内容'

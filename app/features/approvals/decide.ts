@@ -81,8 +81,7 @@ const stateOf = async (request: TodoRef) =>
 
 /**
  * Decides one request. Even if that doesn't succeed, the request may be `settled`: somebody else was quicker, or only
- * the
- * reply got lost.
+ * the reply got lost.
  */
 export async function decide(decision: Decision): Promise<'accepted' | 'settled' | 'open'> {
   if (await send(decision)) return 'accepted'

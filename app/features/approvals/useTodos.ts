@@ -26,8 +26,7 @@ export function useTodos() {
 
   /**
    * Takes the decided requests off the list of pending ones, and reloads it. If that fails there is no toast, because
-   * the
-   * user is still reading the one about the decision.
+   * the user is still reading the one about the decision.
    */
   function freshen(decided: Pick<TodoRef, 'id'>[]) {
     const known = state.data.value

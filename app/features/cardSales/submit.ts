@@ -26,10 +26,8 @@ type Essence = ReturnType<typeof essenceOf>
 
 /**
  * How an order is sent, and how the app finds out whether it has arrived. A card sale has no bill that could be read,
- * so
- * its trace is the new card, or the new line in the card's history. A scanned payment is kept under the same `key`:
- * the
- * member's money still counts when they decide for another card.
+ * so its trace is the new card, or the new line in the card's history. A scanned payment is kept under the same `key`:
+ * the member's money still counts when they decide for another card.
  */
 interface Way<Order extends Essence, Seen> extends Trail<Order, Seen> {
   path: '/api/staffApplet/member/createCard' | '/api/staffApplet/member/createRecharge'
@@ -79,9 +77,7 @@ async function moneyGained(userId: Id, cardId: Id, principal: number) {
     }))
 }
 
-/**
- * The uses that were put on a count card. Its price doesn't become a balance, so its money history doesn't show it.
- */
+/** The uses that were put on a count card. Its price doesn't become a balance, so its money history doesn't show it. */
 async function usesGained(userId: Id, cardId: Id) {
   const { list } = await dataOf(getConsumptionList({ userId, cardId }))
   return list
@@ -128,8 +124,7 @@ function submissionBy<Order extends Essence, Seen>({
     /**
      * Whether a former try, whose reply got lost, has arrived after all. `found` is called if it has, even if it was
      * another order. This also reads what `sendOnce` needs to know before it sends: once a guest has paid, only the
-     * order
-     * itself may still fail.
+     * order itself may still fail.
      */
     async hasArrived(found: () => void) {
       async function trace(sent: Parameters<typeof trail.trace>[0]) {

@@ -14,8 +14,7 @@ import { reading, see, type Seen } from '@/common/seen'
 export const roomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomInfo', { roomId })
 
 /**
- * What a screen shows of a room. Only the page of a single room knows its `openTime`. It is plain data, so one page
- * can
+ * What a screen shows of a room. Only the page of a single room knows its `openTime`. It is plain data, so one page can
  * hand it to the next.
  */
 export type ShownRoom = Pick<RoomTile, 'id' | 'code'> &

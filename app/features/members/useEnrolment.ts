@@ -80,8 +80,7 @@ export function useEnrolment({ enrolled, title, quiet }: Host) {
 export type Enrolment = ReturnType<typeof useEnrolment>
 
 /**
- * Goes through `sendOnce`, because after a lost reply the member may exist: a second try would then be refused, and
- * the
+ * Goes through `sendOnce`, because after a lost reply the member may exist: a second try would then be refused, and the
  * user would be stuck in the form.
  */
 const create = (member: NewMember) =>

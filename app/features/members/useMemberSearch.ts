@@ -8,9 +8,7 @@ import { useAsked } from './useAsked'
 import { useSearchHistory } from './useSearchHistory'
 
 const PHONE_LENGTH = 11
-/**
- * How long the first cards wait for the member, to appear together. After that a free place is kept for the member.
- */
+/** How long the first cards wait for the member, to appear together. After that a free place is kept for the member. */
 const CARDS_WAIT = 1000
 
 /** The result of looking for a member by phone number. Without either field there is no such member. */

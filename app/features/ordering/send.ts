@@ -68,8 +68,7 @@ function guestsAt(place: OrderPlace): Guests {
 
 /**
  * Returns a function that orders for the guests who have the room or the hand tag now. A colleague may order the same
- * for
- * them meanwhile: if their bill has gained any of it, the user is asked first.
+ * for them meanwhile: if their bill has gained any of it, the user is asked first.
  */
 export function orderFor(place: OrderPlace, { seen: guests, placeNow } = guestsAt(place)) {
   const whose = place.handCode ? `手牌【${place.handCode}】` : `房间【${place.roomCode}】`

@@ -96,9 +96,7 @@ export const panelOffer: Offer = {
 /** The rights to one's own clock. */
 export const clockRights = (menu: MenuNode[] = []) => rightsBelow(menu, '排钟信息')
 
-/**
- * The operations of a state that the user may use. The menu can hold a right twice: its operation then comes twice.
- */
+/** The operations of a state that the user may use. The menu can hold a right twice: its operation then comes twice. */
 export function operationsFor(
   { names, sequences }: Offer,
   lineUp: LineUp | undefined,

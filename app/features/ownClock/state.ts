@@ -14,8 +14,7 @@ export type OwnState = WorkData & { readAt: number }
 
 /**
  * The signed-in technician's own state. All cards and pages share it, so that no two of them disagree, and each loads
- * it
- * when it needs it. It reloads by itself at "FreshHome", and is emptied when the login or the store changes.
+ * it when it needs it. It reloads by itself at "FreshHome", and is emptied when the login or the store changes.
  */
 export const useOwnState = defineStore('ownClock', () => {
   const session = useSession()

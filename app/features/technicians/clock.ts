@@ -47,8 +47,7 @@ export const entryOf = <Entry extends { id: Id }>({ id }: { id: Id }, inRoom: En
   inRoom.find((one) => same(one.id, id))
 
 /**
- * True if the clock is still as the user saw it, and its technician is still on it, not on one that was added.
- * `inRoom`
+ * True if the clock is still as the user saw it, and its technician is still on it, not on one that was added. `inRoom`
  * holds the present clocks of its room.
  */
 export function isUnchanged(clock: Clock, inRoom: ClockNow[]) {

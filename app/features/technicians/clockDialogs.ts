@@ -28,8 +28,7 @@ export interface ClockHost {
 }
 
 /**
- * The front desk's questions and forms for the operations on a clock, by their numbers. Each function resolves when
- * its
+ * The front desk's questions and forms for the operations on a clock, by their numbers. Each function resolves when its
  * dialog has closed, or when the user is back from the page that replaces a technician.
  */
 export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows }: ClockHost) {

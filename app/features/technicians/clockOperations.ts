@@ -39,10 +39,8 @@ export type Outcome = 'done' | 'changed' | 'blocked' | 'refused' | 'failed'
 
 /**
  * What can be done with a clock, once the user has confirmed it. Each operation first reads the clock, and sends
- * nothing
- * if it has changed or can't be read: the request would hit whatever has taken its place. If a reply gets lost, the
- * app
- * looks whether the operation was done, because a second try would be refused as if the first had failed.
+ * nothing if it has changed or can't be read: the request would hit whatever has taken its place. If a reply gets lost,
+ * the app looks whether the operation was done, because a second try would be refused as if the first had failed.
  * `sender` is one of `senders`; the page of a room passes none.
  */
 export function clockOperations(clock: Clock, sender?: number, reader: ClockReader = roomReader) {
@@ -137,9 +135,7 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
     return 'blocked'
   }
 
-  /**
-   * The request names only the technician. Sent twice for an added clock, it would also give back the one below it.
-   */
+  /** The request names only the technician. Sent twice for an added clock, it would also give back the one below it. */
   function giveBack(wording: Wording) {
     const what = same(clock.clockType, clockTypes.added) ? '加钟' : '项目'
     const call = operate({

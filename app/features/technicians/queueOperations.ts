@@ -63,8 +63,7 @@ export function queueOperations(staffId: Id, readState: ReadState) {
     endSuspension,
     /**
      * Looks for an earlier try whose reply got lost. For those who have to read the suspension before they can end it:
-     * once
-     * it has ended, there is none to read.
+     * once it has ended, there is none to read.
      */
     findFormerEnd: () => findSent(endOfSuspension),
     seeBooking,

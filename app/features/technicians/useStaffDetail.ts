@@ -8,8 +8,7 @@ import { onHide, onShow } from '@/frame'
 
 /**
  * A technician of a queue group, read anew at every show. Staff may only see one if they have the right to, so theirs
- * are
- * read first.
+ * are read first.
  */
 export function useStaffDetail(opened: { groupId: Id; staff: TechQueueEntry }, forOwner: boolean) {
   const { groupId, staff: onBoard } = opened

@@ -72,9 +72,7 @@ export function useChoices(checkout: Checkout, { handCodes, roomIds }: Payers) {
     }
   }
 
-  /**
-   * The rows that lead to a picker, each with the number of its offers. If the list has `failed`, a tap reloads it.
-   */
+  /** The rows that lead to a picker, each with the number of its offers. If the list has `failed`, a tap reloads it. */
   const pickers = computed(() => {
     const { rules, choice, coupons, vouchers, unread } = bill.value
     const tiers = rules.flatMap(({ itemList }) => itemList).length

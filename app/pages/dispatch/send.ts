@@ -100,8 +100,7 @@ export function dispatcher(room: SeenRoom) {
 
 /**
  * Replaces the technician whom the user saw on a clock. The clock keeps its id, so a second request would replace the
- * new
- * technician again.
+ * new technician again.
  */
 export function replaceOnce(clock: { id: Id; staffId: Id }, wish: DispatchWish) {
   const clockNow = async () => entryOf(clock, await clocksInRoom(wish.roomId))
