@@ -131,6 +131,13 @@ export function storesOf(context: EitherContext): Store[] {
 }
 
 /**
+ * The same context with these fields added or replaced. The original keeps its own fields, and what changes in it later
+ * shows here too.
+ */
+export const contextWith = <C extends object, Fields extends object>(context: C, fields: Fields) =>
+  Object.assign(Object.create(context) as C, fields)
+
+/**
  * For a request that names a record but not its store. Looks for the record in every store that the person may use, and
  * returns it with the context that naming the store would have given.
  */
@@ -142,7 +149,7 @@ export function findInOwnStores<C extends EitherContext, T extends { id: Id }>(
 ): [record: T, there: C] {
   for (const store of storesOf(context)) {
     const record = recordsIn(store).find((one) => same(one.id, id))
-    if (record) return [record, Object.assign(Object.create(context) as C, { store })]
+    if (record) return [record, contextWith(context, { store })]
   }
   return refuse(`${what}不存在`)
 }

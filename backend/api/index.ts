@@ -24,7 +24,7 @@ import { commissionEndpoints } from './commissions'
 import { KeptReplies } from '../core/keptReplies'
 import { listOf, parseJson } from '../core/params'
 import { Refusal, refuse } from '../core/refusal'
-import { envelopeOf, type Context, type EndpointEntry } from '../endpoints'
+import { contextWith, envelopeOf, type Context, type EndpointEntry } from '../endpoints'
 import { guestEndpoints } from './guests'
 import { handTagEndpoints } from './handTags'
 import { memberReportEndpoints } from './memberReports'
@@ -206,7 +206,7 @@ function readParams(req: HonoRequest, body: string): Asked['params'] {
 /** Finds out who makes the request and for which store. Refuses whoever may not call the endpoint. */
 function contextOf(backend: Backend, entry: EndpointEntry, { token, params }: Asked) {
   const { access, rights } = entry
-  const context: Context = Object.assign(Object.create(backend) as Backend, { token })
+  const context: Context = contextWith(backend, { token })
   if (access === 'anyone') return context
   const login = backend.logins.find(token) ?? loginEnded()
   const { world } = backend

@@ -56,13 +56,11 @@ export function unbind(floor: Floor, bound: Bound, { room, tags }: Place) {
   if (!room && !tags.length) refuse('请选择房间或手牌')
   // Without tags, a room shows the members of all rooms that are settled with it.
   const rooms = room && !tags.length ? settledWith(floor, room) : [room]
-  const ended = world.bindings.filter(
-    (one) =>
-      isOf(one, bound) &&
-      (one.roomId
-        ? rooms.some((shown) => shown?.id === one.roomId) || tags.some(({ roomId }) => roomId === one.roomId)
-        : tags.some(({ id }) => id === one.handId)),
-  )
+  const isNamed = ({ roomId, handId }: Binding) =>
+    roomId
+      ? [...rooms.map((shown) => shown?.id), ...tags.map((tag) => tag.roomId)].includes(roomId)
+      : tags.some(({ id }) => id === handId)
+  const ended = world.bindings.filter((one) => isOf(one, bound) && isNamed(one))
   world.bindings = world.bindings.filter((one) => !ended.includes(one))
   const shared = world.rooms.filter((one) => one !== room && ended.some(({ roomId }) => roomId === one.id))
   for (const tag of shared.flatMap((one) => tagsIn(world, one)))

@@ -53,8 +53,9 @@ export function correctPacking(world: World, line: CountLine, config: GoodsConfi
   const { basicUnit, auxiliaryUnit, unitConversion, barcode, auxiliaryBarcode } = config
   if (!world.units.basic.includes(basicUnit)) refuse('售卖单位不存在')
   if (auxiliaryUnit && !world.units.auxiliary.includes(auxiliaryUnit)) refuse('辅助单位不存在')
-  // Goods that don't come in cases need no conversion.
-  if (unitConversion == null ? auxiliaryUnit : !isWithin(unitConversion, 1)) refuse('换算关系有误')
+  // Only goods that don't come in cases need no conversion.
+  const isConversionSound = unitConversion == null ? !auxiliaryUnit : isWithin(unitConversion, 1)
+  if (!isConversionSound) refuse('换算关系有误')
 
   const codes = [barcode, auxiliaryBarcode].filter(Boolean)
   const others = world.packings.filter((other) => other.storeId === packing.storeId && other !== packing)

@@ -2,6 +2,7 @@ import type { Api, DispatchWish, Endpoint, Id, QueueMove, RoomTile } from '@cont
 import { act } from '../api'
 import { Backend } from '../backend'
 import { MINUTE, stoppedAt, Time } from '../core/time'
+import { contextWith } from '../endpoints'
 import { billLines, sumsOf } from '../ledger/openBills'
 import { methodOf } from '../ledger/records'
 import { settle } from '../rules/bills'
@@ -42,7 +43,7 @@ export function floorOf(storeId = 11, { rooms, stopped }: { rooms?: number; stop
     world.staff.find((one) => one.storeId === storeId && one.cardNo === cardNo)!
   /** Runs a rule as the person at the front desk. */
   const rule = <Result>(run: (floor: Floor) => Result) =>
-    change(Object.assign(Object.create(backend) as Backend, { token: '', store, staff: staff('901') }), run)
+    change(contextWith(backend, { token: '', store, staff: staff('901') }), run)
   const lines = (code: string) => billLines(world, store, { rooms: [room(code)] })
   return {
     backend,

@@ -17,8 +17,10 @@ import { subjectOf } from '../../ledger/cardBills'
 import { companyOf } from '../../ledger/members'
 import type { CardRule, CardType, Included, IncludedGift, Terms, World } from '../../world'
 
-export const timingOf = ({ months, nextDay }: Terms) =>
-  months ? giftTimings.monthly : nextDay ? giftTimings.nextDay : giftTimings.atOnce
+export function timingOf({ months, nextDay }: Terms) {
+  if (months) return giftTimings.monthly
+  return nextDay ? giftTimings.nextDay : giftTimings.atOnce
+}
 
 export const wholeGiftOf = ({ gift, months = [] }: Terms) => total([gift, ...months], (money) => money)
 
@@ -76,6 +78,11 @@ export const rechargeRule = (world: World, type: CardType, rule: CardRule): Rech
   isOpen: type.onSale ? 1 : 0,
 })
 
+function expiryTypeOf({ validDays, validUntil }: CardType) {
+  if (validDays) return expiryTypes.afterIssue
+  return validUntil ? expiryTypes.onDate : expiryTypes.never
+}
+
 function cardTypeNode({ time }: Context, type: CardType): CardTypeNode {
   const { validDays, validUntil, items, goods } = type
   const counted = ({ gifts, choose }: Included = { gifts: [] }) =>
@@ -86,7 +93,7 @@ function cardTypeNode({ time }: Context, type: CardType): CardTypeNode {
     isChain: type.chain,
     cardMoney: type.price,
     totalGiveMoney: wholeGiftOf(type),
-    expiryType: validDays ? expiryTypes.afterIssue : validUntil ? expiryTypes.onDate : expiryTypes.never,
+    expiryType: expiryTypeOf(type),
     expiryDay: validDays ?? null,
     immobilizationTime: validUntil ? time.text(validUntil - 1) : null,
     giveItemsType: choiceOf(items),

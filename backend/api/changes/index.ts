@@ -1,6 +1,6 @@
 import { frameCodes, type SocketFrame } from '@contract'
 import type { Backend } from '../../backend'
-import type { StaffContext } from '../../endpoints'
+import { contextWith, type StaffContext } from '../../endpoints'
 import { businessDay } from '../../ledger/period'
 import { roomTile } from '../rooms/shapes'
 import { endForgottenStays, queueWhoIsDue } from '../../rules/duty'
@@ -60,7 +60,7 @@ export function tellWhatTimeChanged(backend: Backend, since: number) {
     if (since < businessDay(now, store.setTime).from)
       for (const id of ofStore(world.queueGroups, store).flatMap(({ seats }) => seats))
         changed.technicians.add(id)
-    tell(Object.assign(Object.create(backend) as Backend, { store }), changed)
+    tell(contextWith(backend, { store }), changed)
   }
   return now
 }
@@ -70,7 +70,7 @@ export function showTechniciansAnew(backend: Backend, store: Store) {
   const changed = new Changes()
   for (const id of ofStore(backend.world.queueGroups, store).flatMap(({ seats }) => seats))
     changed.technicians.add(id)
-  tell(Object.assign(Object.create(backend) as Backend, { store }), changed)
+  tell(contextWith(backend, { store }), changed)
 }
 
 /**

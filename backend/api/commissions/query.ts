@@ -1,7 +1,7 @@
 import { commissionKinds, errCodes, payStates, same, timeBases, type CommissionQuery } from '@contract'
 import { matchesSearch, listOf, textOf, wholeOf, type Received } from '../../core/params'
 import { refuse } from '../../core/refusal'
-import { findInOwnStores, type EitherContext } from '../../endpoints'
+import { contextWith, findInOwnStores, type EitherContext } from '../../endpoints'
 import { booksOf } from '../../ledger/books'
 import { commissionsIn, countsAs, type Commission } from '../../ledger/commissions'
 import { recordOf } from '../../ledger/members'
@@ -30,7 +30,7 @@ export function earnerOf(context: EitherContext, staffId: unknown): Earner {
     ...booksOf(world, store).all('formerStaff'),
   ]
   const [employee, there] = staff ? [staff, context] : findInOwnStores(context, everybody, staffId, '员工')
-  return Object.assign(Object.create(there) as EitherContext, { employee })
+  return contextWith(there, { employee })
 }
 
 /**

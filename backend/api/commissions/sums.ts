@@ -91,16 +91,18 @@ export const clockLadderPay = (place: Place, rows: Commission[]) =>
 export const cardLadderPay = (place: Place, rows: Commission[]) =>
   climbed(payTermsOf(place).cardLadder, sumOf(ofKind(rows, 'card'), 'after'))
 
-/** What a whole month pays besides commissions: where a payroll template says so, and how much it is. */
-const monthPay: Partial<
-  Record<
-    DisplayFlag,
-    [keyof PayrollSet, string, (place: Place, rows: Commission[], salary: number) => number]
-  >
-> = {
-  clockStepShow: ['clockCommission', '10', clockLadderPay],
-  cardStepShow: ['otherCommission', '7', cardLadderPay],
-  baseShow: ['basicCommission', '1', (_place, _rows, salary) => salary],
+interface MonthPay {
+  /** A payroll template that includes this pay has `code` in this list. */
+  list: keyof PayrollSet
+  code: string
+  payFor: (place: Place, rows: Commission[], salary: number) => number
+}
+
+/** What a whole month pays besides commissions. */
+const monthPay: Partial<Record<DisplayFlag, MonthPay>> = {
+  clockStepShow: { list: 'clockCommission', code: '10', payFor: clockLadderPay },
+  cardStepShow: { list: 'otherCommission', code: '7', payFor: cardLadderPay },
+  baseShow: { list: 'basicCommission', code: '1', payFor: (_place, _rows, salary) => salary },
 }
 
 /** All that one person gets for their rows of a period, as their statement adds it up. */
@@ -109,9 +111,10 @@ export function wagesOf(place: Place & { period: Period }, { id, salary }: Earne
   const month = businessMonth(period.from, store.setTime)
   if (period.from !== month.from || period.to !== month.to) return payOf(rows)
   const { payroll } = payTermsOf(place)
-  const own = world.payViews.find(({ staffId }) => staffId === id)?.on ?? []
-  const more = Object.entries(monthPay).map(([flag, [list, code, payFor]]) => {
-    const counts = payroll ? listOf(payroll[list]).includes(code) : own.includes(flag as DisplayFlag)
+  // Without a payroll template, the person gets what their own statement is set to show.
+  const shown = world.payViews.find(({ staffId }) => staffId === id)?.on ?? []
+  const more = Object.entries(monthPay).map(([flag, { list, code, payFor }]) => {
+    const counts = payroll ? listOf(payroll[list]).includes(code) : shown.includes(flag as DisplayFlag)
     return counts ? payFor(place, rows, salary ?? 0) : 0
   })
   return total([payOf(rows), ...more], (pay) => pay)

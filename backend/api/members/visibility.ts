@@ -1,5 +1,5 @@
 import { textOf } from '../../core/params'
-import { findInOwnStores, storesOf, type EitherContext } from '../../endpoints'
+import { contextWith, findInOwnStores, storesOf, type EitherContext } from '../../endpoints'
 import type { Card, Member } from '../../ledger/memberRecords'
 import { isGoodIn, membersIn, ofCompany, recordOf } from '../../ledger/members'
 import { find } from '../../world'
@@ -21,7 +21,7 @@ export function inCompanyOf(context: EitherContext, memberId: unknown): EitherCo
   const elsewhere = storesOf(context).filter((one) => one.companyId !== store.companyId)
   if (!elsewhere.length || recordOf(world, store, 'members', memberId)) return context
   const there = elsewhere.find((one) => recordOf(world, one, 'members', memberId))
-  return there ? Object.assign(Object.create(context) as EitherContext, { store: there }) : context
+  return there ? contextWith(context, { store: there }) : context
 }
 
 export function memberFor(context: EitherContext, id: unknown): Member {

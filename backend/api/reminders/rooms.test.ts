@@ -2,7 +2,7 @@ import { reminderKinds, type RoomReminderSettings } from '@contract'
 import { beforeEach, expect, test } from 'vitest'
 import { Backend } from '../../backend'
 import { MINUTE } from '../../core/time'
-import type { StaffContext } from '../../endpoints'
+import { contextWith, type StaffContext } from '../../endpoints'
 import type { Room, ServiceClock } from '../../world'
 import { remindersFor } from './rooms'
 import { roomReminderSettings } from './settings'
@@ -17,7 +17,7 @@ beforeEach(() => {
   const { world, time } = backend
   const store = world.stores[0]!
   const staff = world.staff.find((one) => one.storeId === store.id)!
-  context = Object.assign(Object.create(backend), { store, staff })
+  context = contextWith(backend, { token: '', store, staff })
   time.set('2026-03-05T14:30:00+08:00')
   now = time.now()
   room = world.rooms.find((one) => one.storeId === store.id && one.status === 0)!

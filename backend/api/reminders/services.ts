@@ -24,14 +24,19 @@ function servicesOf({ world, store, staff }: StaffContext) {
     }))
 }
 
+function stateOf({ startedAt, endedAt }: { startedAt?: number; endedAt?: number }) {
+  if (endedAt) return finished
+  return startedAt ? inService : notReported
+}
+
 export const recentClocks = (context: StaffContext): RecentClock[] =>
   servicesOf(context)
     .slice(0, RECENT)
-    .map(({ startedAt, endedAt, roomCode, item, clockType }) => ({
-      serviceStatus: endedAt ? finished : startedAt ? inService : notReported,
-      roomCode,
-      itemName: item.name,
-      clockType: clockType!,
+    .map((service) => ({
+      serviceStatus: stateOf(service),
+      roomCode: service.roomCode,
+      itemName: service.item.name,
+      clockType: service.clockType!,
     }))
 
 /** The changes to the technician's place in a queue group since the business day began, the latest first. */

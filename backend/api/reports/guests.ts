@@ -29,9 +29,9 @@ export function guestKindOf(bill: Bill): 'member' | 'groupBuy' | 'walkIn' {
 }
 
 /**
- * The guests who paid in a period, by the hour of the business day in which they were first served. Who had come before
- * the period counts in its first hour: their own may still be to come today. The hours run from the first that had a
- * guest or gave out a tag to the last one.
+ * The guests who paid in a period, by the hour of the business day in which they were first served. Guests who were
+ * served before the period began count in its first hour, since their own hour may not have come yet today. The hours
+ * run from the first that had a guest or gave out a tag to the last one.
  */
 export function hourlyGuests(world: World, store: Store, period: Period): IntervalFlow[] {
   const { from } = businessDay(period.from, store.setTime)

@@ -162,8 +162,9 @@ export const roomUpkeepEndpoints = {
       'POST /api/staffApplet/room/getRoomForGuest': (_, context) =>
         entries(context, (room) => hasGuests(room) && !room.joined),
       'POST /api/staffApplet/room/settingLinkRoom'({ type, roomId }, context) {
-        const rule = same(type, 0) ? join : same(type, 1) ? split : refuse('参数有误')
-        change(context, (floor) => rule(floor, roomsIn(floor, roomId)))
+        const isJoining = same(type, 0)
+        if (!isJoining && !same(type, 1)) refuse('参数有误')
+        change(context, (floor) => (isJoining ? join : split)(floor, roomsIn(floor, roomId)))
       },
     },
     tiles.房间联房,

@@ -84,13 +84,12 @@ export const byCardSales: Ranking = {
   called: ({ cardNo, name }) => ({ staffNo: cardNo, staffName: name }),
 }
 
-/** The name of the figure with this code. */
+/** Returns what reads the figure with this `sortColumn` from a person's figures. */
 function measureOf({ columns = staffRankings }: Ranking, code: unknown) {
   const [name] = Object.entries(columns).find((column) => same(column[1], code)) ?? []
-  return (figures: Figures) =>
-    (name === 'chosenClocks'
-      ? figures.dianClock! + figures.yueClock! + figures.jiaClock!
-      : figures[name as StaffFigure]) ?? refuse('排名方式有误')
+  if (name === 'chosenClocks')
+    return ({ dianClock, yueClock, jiaClock }: Figures) => dianClock! + yueClock! + jiaClock!
+  return (figures: Figures) => figures[name as StaffFigure] ?? refuse('排名方式有误')
 }
 
 type Query = Parameters<typeof periodOf>[0] &
