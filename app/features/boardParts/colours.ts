@@ -50,7 +50,7 @@ const kind = (field: string, label: string | undefined, font: string, back: stri
   back,
 })
 
-export const roomBoard = new BoardColours(
+export const roomColours = new BoardColours(
   'localRoomSettingsTemp',
   {
     free: kind('roomFree', '空闲', '#666666', '#C5E0FF'),
@@ -67,7 +67,7 @@ export const roomBoard = new BoardColours(
   ['#C5E0FF', '#E1E1E1', '#5AB1EF', '#B6A2DE', '#707b7c', '#E8B867', '#E77769', '#AE3F36'],
 )
 
-export const techBoard = new BoardColours(
+export const techColours = new BoardColours(
   'localStaffSettingsTemp',
   {
     free: kind('technicianFree', '空闲', '#606266', '#C5E0FF'),
@@ -84,13 +84,8 @@ export const techBoard = new BoardColours(
   ['#C5E0FF', '#BABABA', '#5AB1EF', '#B6A2DE', '#35BBCA', '#FFB980', '#E77769', '#AE3F36'],
 )
 
-export type RoomKind = keyof typeof roomBoard.kinds
-export type TechKind = keyof typeof techBoard.kinds
-
-/** The stored colours of the room board, which reads them at every load. */
-export const roomColours = () => roomBoard.read()
-/** The stored colours of the technician board, which reads them at every load. */
-export const techColours = () => techBoard.read()
+export type RoomKind = keyof typeof roomColours.kinds
+export type TechKind = keyof typeof techColours.kinds
 
 /** The font colours on offer for both boards. */
 export const fonts = ['#4F4F4F', '#FFFFFF', '#CCCCCC', '#BBBBBB', '#999999', '#666666', '#333333', '#1D1D1D']

@@ -36,7 +36,7 @@ export function useLiveBoard({ ownersStore, choice, clear, read, frame, shown }:
   const failed = shallowRef('')
   /** True until one load has brought everything of the present choice. */
   const incomplete = shallowRef(false)
-  let loaded: string | undefined
+  let loadedFor: string | undefined
   let newest = 0
 
   /** Returns what has failed. A load that a newer one has overtaken returns "". */
@@ -44,8 +44,8 @@ export function useLiveBoard({ ownersStore, choice, clear, read, frame, shown }:
     const mine = ++newest
     const isOvertaken = () => mine !== newest
     const chosen = JSON.stringify(choice())
-    if (chosen !== loaded) {
-      loaded = chosen
+    if (chosen !== loadedFor) {
+      loadedFor = chosen
       clear()
       failed.value = ''
       incomplete.value = true
@@ -75,7 +75,7 @@ export function useLiveBoard({ ownersStore, choice, clear, read, frame, shown }:
       return store && person ? ws_config + livePathOf(store, person) : undefined
     },
     frame,
-    reopened: () => load({ inBackground: true }),
+    reload: () => load({ inBackground: true }),
     failed,
   })
   const state: LoadState = {

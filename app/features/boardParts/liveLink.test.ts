@@ -31,7 +31,7 @@ class FakeSocket {
 let wake = () => {}
 const last = () => FakeSocket.all.at(-1)!
 const frame = vi.fn()
-const reopened = vi.fn()
+const reload = vi.fn()
 const pass = async (seconds: number) => {
   await nextTick()
   await vi.advanceTimersByTimeAsync(seconds * 1000)
@@ -50,7 +50,7 @@ async function refuseFor(seconds: number) {
 async function board(address = (): string | undefined => 'ws://store') {
   const failed = ref('')
   const link = await onPage(() => ({
-    ...useLiveLink({ address, frame, reopened, failed }),
+    ...useLiveLink({ address, frame, reload, failed }),
     scope: getCurrentScope()!,
   }))
   link.start()
@@ -81,15 +81,15 @@ it('holds one link, retries with growing waits and then steadily, and stops for 
   expect(attempts()).toEqual([0, 1, 3, 7, 15, 31, 41, 51])
   expect(stale.value).toBe(true)
   expect(checkLogin).toHaveBeenCalled()
-  expect(reopened).not.toHaveBeenCalled()
+  expect(reload).not.toHaveBeenCalled()
 
-  reopened.mockReturnValueOnce(new Promise((loaded) => setTimeout(loaded, 100)))
+  reload.mockReturnValueOnce(new Promise((loaded) => setTimeout(loaded, 100)))
   last().open()
   await pass(0)
   expect(stale.value).toBe(true)
   await pass(0.1)
   expect(stale.value).toBe(false)
-  expect(reopened).toHaveBeenCalledOnce()
+  expect(reload).toHaveBeenCalledOnce()
   await refuseFor(2)
   expect(attempts().slice(8)).toEqual([52])
   scope.stop()
@@ -125,7 +125,7 @@ it('takes a heartbeat without an answer for a dead link', async () => {
   expect(last()).toMatchObject({ sent: ['heartbeat', 'heartbeat'], closed: false })
   await pass(2)
   last().open()
-  expect(reopened).toHaveBeenCalledOnce()
+  expect(reload).toHaveBeenCalledOnce()
   // This backend has answered a heartbeat before, so a second silent link isn't taken for one that never answers.
   await pass(36)
   expect(attempts()).toEqual([0, 61, 97])
@@ -150,7 +150,7 @@ it('isn’t live while its address is unknown, and catches up once it has one', 
   last().open()
   await pass(0)
   expect(stale.value).toBe(false)
-  expect(reopened).toHaveBeenCalledOnce()
+  expect(reload).toHaveBeenCalledOnce()
 })
 
 it('hands on what is a frame', async () => {
@@ -164,10 +164,10 @@ it('asks for another load when the link was slow to open, and after a sleep', as
   await board()
   await pass(3)
   last().open()
-  expect(reopened).toHaveBeenCalledOnce()
+  expect(reload).toHaveBeenCalledOnce()
   wake()
   last().open()
-  expect(reopened).toHaveBeenCalledTimes(2)
+  expect(reload).toHaveBeenCalledTimes(2)
 })
 
 it('owns up to a failed load, and tries it again with every minute and wake-up', async () => {
@@ -178,9 +178,9 @@ it('owns up to a failed load, and tries it again with every minute and wake-up',
   failed.value = '网络异常'
   await pass(59)
   expect(stale.value).toBe(true)
-  expect(reopened).not.toHaveBeenCalled()
+  expect(reload).not.toHaveBeenCalled()
   await pass(1)
-  expect(reopened).toHaveBeenCalledOnce()
+  expect(reload).toHaveBeenCalledOnce()
   wake()
-  expect(reopened).toHaveBeenCalledTimes(2)
+  expect(reload).toHaveBeenCalledTimes(2)
 })

@@ -23,10 +23,10 @@ interface Board {
   address: () => string | undefined
   frame: (frame: SocketFrame) => void
   /**
-   * Called when the board may have missed something: it is to load again in the background. If that fails, it keeps
-   * its tiles, shows no toast and sets `failed`. The promise settles when that load has ended.
+   * Loads the board again in the background, because it may have missed something. If that fails, the board keeps its
+   * tiles, shows no toast and sets `failed`. The promise settles when the load has ended.
    */
-  reopened: () => unknown
+  reload: () => unknown
   /** Why the board's last load failed, wholly or in part; "" after a successful one. */
   failed: Readonly<Ref<string>>
 }
@@ -36,13 +36,13 @@ interface Board {
  * itself, and the board loads again after every gap and every failure. While `stale` is true, the board shows
  * `NotLive`.
  */
-export function useLiveLink({ address, frame, reopened, failed }: Board) {
+export function useLiveLink({ address, frame, reload, failed }: Board) {
   const page = usePage()
   const catchingUp = shallowRef(false)
   const catchUp = latest(
     async () => {
       catchingUp.value = true
-      await reopened()
+      await reload()
     },
     () => (catchingUp.value = false),
   )
@@ -79,8 +79,14 @@ export function useLiveLink({ address, frame, reopened, failed }: Board) {
   return { start: link.start, stale, catchUpIfBehind }
 }
 
-/** The connection. After its first attempts it only goes on trying while it is `wanted`. */
-function liveLink({ address, frame, reopened, wanted }: Omit<Board, 'failed'> & { wanted: () => boolean }) {
+interface Connection extends Pick<Board, 'address' | 'frame'> {
+  /** Called when it is open again, and live frames may have been missed. */
+  reopened: () => void
+  /** After its first attempts, it only goes on trying while this returns true. */
+  wanted: () => boolean
+}
+
+function liveLink({ address, frame, reopened, wanted }: Connection) {
   /** True if there should be a link, but none is open. */
   const lost = shallowRef(false)
   let socket: WebSocket | undefined

@@ -9,7 +9,7 @@ const { request } = vi.hoisted(() => ({ request: vi.fn() }))
 vi.mock('@/common/config', () => ({}))
 vi.mock('@/store/session', () => ({ useSession: () => ({ userInfo: {} }) }))
 vi.mock('@/common/request', async (real) => ({ ...(await real()), sendGet: request, sendPost: request }))
-vi.mock('@/features/boardParts/colours', () => ({ roomColours: () => ({}) }))
+vi.mock('@/features/boardParts/colours', () => ({ roomColours: { read: () => ({}) } }))
 vi.mock('@/features/boardParts/liveLink', () => ({ useLiveLink: vi.fn(() => ({})) }))
 
 const room = (id: number, status = '1') => ({ id, status }) as RoomTile
@@ -46,7 +46,7 @@ afterEach(() => {
 it('keeps the rooms of a type that fails in the background; the user’s own load says so instead', async () => {
   const { link, shown, state, load, statusOf } = await loadedBoard()
   types = { large: [room(4, '0')] }
-  await link.reopened()
+  await link.reload()
   expect([shown.value, statusOf(4), toast.value]).toEqual([['1', '2', '3', '4'], '0', undefined])
   expect(state.failed.value).toBe('获取房态信息失败')
   await load()

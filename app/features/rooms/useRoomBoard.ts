@@ -52,11 +52,12 @@ export function useRoomBoard(onConditions: (lists: RoomConditions) => void, owne
   /** The room types in the order of the board, and the ids of the rooms of each. */
   const types = shallowRef<Choice[]>([])
   const idsOfType = shallowReactive(new Map<Id, string[]>())
+  /** The ids of all rooms on the board. */
   const shown = computed(() => types.value.flatMap(({ id }) => idsOfType.get(id) ?? []))
   /** The chosen tab: a room state, "" for all rooms, or `OWN`. */
   const tabName = shallowRef<Id>('')
   const filterParams = shallowRef(noFilter)
-  const colours = shallowRef(roomColours())
+  const colours = shallowRef(roomColours.read())
   let waiting = new Map<string, WaitEntry>()
   /** Records that frames have brought since the load began: the load's replies may be older. */
   const framed = new Map<string, News>()
@@ -79,7 +80,7 @@ export function useRoomBoard(onConditions: (lists: RoomConditions) => void, owne
 
   async function read({ isOvertaken, showPart }: BoardLoad) {
     framed.clear()
-    colours.value = roomColours()
+    colours.value = roomColours.read()
     const storeId = ownersStore ?? ''
     const lists = await dataOf(sendGet('/api/staffApplet/room/getHomeInfoCondition', { storeId }))
     if (isOvertaken()) return ''

@@ -3,16 +3,22 @@ import { shallowReactive, shallowRef } from 'vue'
 import { useRedraw } from '@/features/boardParts/redraw'
 import { aged, moved, tileId, type BoardGroup, type Seat } from './queue'
 
-/** A move shifts every tile on the screen: one is work enough for a frame. */
+/** A move shifts every tile behind it: that is work enough for one frame of the screen. */
 const AT_A_TIME = 1
 
 /** The queues of a board: a load is drawn at once, moves and minutes one after the other. */
 export function useQueues() {
   /** Who stands where. */
   const groups = shallowRef<BoardGroup[]>([])
-  /** By `tileId`, with the minute that each stands at: a move replaces one entry, and only its tile draws again. */
+  /**
+   * By `tileId`, with the time up to which each counts its minutes. A move replaces one entry, and only its tile draws
+   * again.
+   */
   const tiles = shallowReactive(new Map<string, Seat & { now: number }>())
-  /** The groups of the moves that wait. Moves count seats, so none may take another's turn: each has a number. */
+  /**
+   * The moves that wait to be drawn, with their groups. Each has a number of its own: a later move of the same technician
+   * doesn't replace it, because the seats that it names are counted after the earlier one.
+   */
   const waiting = new Map<string, Id>()
   let moves = 0
 
@@ -23,14 +29,14 @@ export function useQueues() {
   }, AT_A_TIME)
   const seatsOf = (id: Id) => groups.value.find(({ groupId }) => same(groupId, id))?.seats ?? []
 
-  /** Answers the new seat. */
+  /** Returns the new seat. */
   function makeMove(move: QueueMove, at: number) {
     const id = tileId(move.groupId, move.companeStaff.staffId)
     groups.value = moved(groups.value, move, at)
     return seatsOf(move.groupId).find((seat) => seat.id === id)
   }
 
-  /** The technician as their tile shows them. */
+  /** Returns the technician as their tile shows them. */
   function techOn(id: string) {
     const tile = tiles.get(id)
     return tile && aged(tile, tile.now)
@@ -43,12 +49,15 @@ export function useQueues() {
       tiles.set(seat.id, { ...seat, now })
   }
 
-  /** Technicians who are on the board already stay until their group has answered. */
+  /** Technicians who are on the board already stay until their group has been loaded. */
   function setGroups(list: (QueueGroup & { groupId: Id })[]) {
     groups.value = list.map((group) => ({ ...group, seats: seatsOf(group.groupId) }))
   }
 
-  /** `movesSince` came while the list was on its way, and may be newer; all other moves are older. */
+  /**
+   * `movesSince` came while the list was on its way and may be newer, so they are made again. All other moves that wait
+   * are older.
+   */
   function setQueue(groupId: Id, list: TechQueueEntry[], movesSince: QueueMove[] = []) {
     for (const [id, group] of waiting) {
       if (!same(group, groupId)) continue

@@ -25,14 +25,16 @@ const PATIENCE = 10_000
 export function useTechBoard(ownersStore?: Id) {
   const page = usePage()
   const queues = useQueues()
-  const colours = shallowRef(techColours())
+  const colours = shallowRef(techColours.read())
   /** Search text. */
   const queryRoomCode = ref('')
   /** The chosen group and the chosen state; the empty text is all of them. */
   const groupId = ref<Id>('')
   const roomStatus = ref('')
   const roomStatusList = shallowRef<StateEntry[]>([])
+  /** How many technicians are in the chosen state, as the backend counts them. */
   const nowRoomsNumber = ref(0)
+  /** The groups that have technicians. */
   const filled = computed(() => (nowRoomsNumber.value ? found(queues.groups.value, '') : []))
 
   /** Moves that frames have brought since the load began: its replies may be older. */
@@ -52,7 +54,7 @@ export function useTechBoard(ownersStore?: Id) {
 
   /** The load that the user asks for. */
   async function getRoomStateAndGroup() {
-    colours.value = techColours()
+    colours.value = techColours.read()
     stopAging()
     stopAging = page.every(MINUTE, queues.age)
     longToast(await load())
