@@ -289,8 +289,9 @@ const isChainCard = (value: unknown) => {
 }
 
 /**
- * Of these, only refusals are tried: they need something outside the store's records (a phone that listens, a code that
- * was sent, a payment or a job that runs), or a whole form. Their own tests send requests that are accepted.
+ * The tests here send these endpoints only requests that are refused. An accepted one needs a whole form, or something
+ * outside the store's records: a phone that listens, a code that was sent, a payment or a job that runs. The tests of
+ * each business send those.
  */
 const onlyRefused: Endpoint[] = [
   'GET /api/homeAppletUser/testHomePushMsg',

@@ -356,7 +356,7 @@ const tillMoves: Record<string, Move> = {
   settle: (e) => settle(e, guestsToSettle(e).payers),
   async leave(e) {
     const { room, payers } = guestsToSettle(e)
-    // They may have nothing to pay.
+    // The till refuses guests who have nothing to pay. They can leave all the same.
     await settle(e, payers).catch(passRefusal)
     await (payers.handCodes
       ? e.as()(`POST ${HAND}/returnHands`, { handCodeList: payers.handCodes, returnReason: '离店' })

@@ -126,7 +126,7 @@ describe('a request', () => {
 })
 
 describe('the correction of a bill', () => {
-  // Its payments: a card 200, scans 150 and 100, cash 100 and 85, a platform 158.
+  // The bill was paid with 200 from a card, scans of 150 and 100, 100 and 85 in cash, and 158 through a platform.
   it('gives the card its money back, refunds the scans, and counts for the bill’s own day', async () => {
     const { review, yesterday, books, owner, staff } = deskOf()
     const { request, page, lines, move, bill, purse, send, read } = await review('bill')
@@ -427,7 +427,7 @@ describe('from the list', () => {
     const payment = billOf(desk, second).payments[0]!
     payment.cardId = card.id
     card.imported = { principal: 400, gift: 100 }
-    // It has 100 left, and each is to take 60 more.
+    // The card has 100 left, and each of the two corrections is to take 60 more from it.
     for (const { wish } of [first, second]) {
       wish.payments[0]!.money += 60
       wish.payments[3]!.money -= 60

@@ -277,7 +277,7 @@ it('vacates a room once its last guest has moved on, and keeps it for those who 
   await enter(second, '805')
   expect(room('804').status).toBe(roomStates.toClean)
 
-  // The room of a guest who has stepped out goes to others, who step out, too.
+  // Another guest gets the room of one who has stepped out, and steps out too. The room waits for the later one.
   await stepOut(first)
   await stepOut(second)
   await does('POST /api/staffApplet/room/checkOutBatchRoom', { ids: room('805').id })

@@ -256,7 +256,7 @@ describe('a binding', () => {
       roomId: room('804').id,
       bind: (at: object) => does('POST /api/staffApplet/member/bindMember', { memberUserId, ...at }),
       unbind: (at: object) => does('POST /api/staffApplet/member/deleteBindMember', { memberUserId, ...at }),
-      /** How many chips each tag shows, and both together. */
+      /** How many member chips the first tag shows, how many the second, and how many both together. */
       chips: () =>
         Promise.all(
           [[tags[0]!], [tags[1]!], tags].map(

@@ -57,7 +57,7 @@ describe('the own state', () => {
     const floor = hers()
     await end(floor)
     floor.time.advance(65 * MINUTE)
-    // They come at 22:00, and are expected for 20 minutes.
+    // Her guests have booked for 22:00, and she is held for them until 20 minutes later.
     expect((await floor.state()).lineUpPO).toEqual({ status: 2, workStatus: 1, isCompane: 1, time: 45 })
   })
 

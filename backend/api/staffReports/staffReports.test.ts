@@ -81,7 +81,9 @@ describe('every ranking agrees with the statements behind it', () => {
         .filter(({ staffId, wordState }) => !wordState || staffId === row.staffId)
         .findIndex((one) => one[field] === row[field]) + 1
 
-    /** Ladders and salary. In the first store, only the manager has them in their total. */
+    /**
+     * What a whole month adds to a person's total: ladders and salary. In the first store, only the manager gets it.
+     */
     async function monthPay({ staffId, salary }: StaffRankingRow) {
       if (period !== FEBRUARY || (storeId === 11 && staffId !== floor.staff('901').id)) return 0
       const asked = { ...dates, storeId, staffId }
