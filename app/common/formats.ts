@@ -26,7 +26,7 @@ export const staffLabel = (staff: { cardNo: string; name: string }) => `${staff.
 /** The name of a kind of clock; an unknown kind counts as rotation. */
 export const clockName = (kind: Id) => clockKinds[kind]?.name ?? '轮钟'
 
-/** "137****0001". */
+/** Hides the middle of a phone number, as in "137****0001". */
 export function maskPhone(phone?: Id | null) {
   const digits = String(phone ?? '')
   return digits && `${digits.slice(0, 3)}****${digits.slice(7, 11)}`

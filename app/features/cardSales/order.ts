@@ -22,7 +22,7 @@ import { dateIn, kinds, offerOf, type ByKind, type ExtraLine } from './gifts'
 /** The terms that a card type has itself, besides those of its recharge rules. */
 export interface TypeTerms extends MemberCardType {
   isType: true
-  /** The same as `cardMoney`. */
+  /** Equals `cardMoney`. It is here so that both kinds of terms have this field. */
   rechargeMoney: number
 }
 export type Terms = (RechargeRule & { isType?: undefined }) | TypeTerms
