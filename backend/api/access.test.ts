@@ -147,14 +147,17 @@ function counted(floor: Floor, name: string) {
   }
 }
 
+/** The kind of to-do that a request is about, and the `type` by which the request calls it. */
+function todoFor(name: string) {
+  if (/mcReverse|MemberCard|StatusType/.test(name)) return { kind: 'cardBill', type: 4 }
+  if (name.includes('reverseReduce')) return { kind: 'bill', type: 3 }
+  return { kind: 'reward', type: 2 }
+}
+
 /** The same for messages, and for requests whose `id` is a pending to-do's. */
 function asked(floor: Floor, name: string) {
   const { approvals, messages } = floor.world
-  const [kind, type] = /mcReverse|MemberCard|StatusType/.test(name)
-    ? ['cardBill', 4]
-    : name.includes('reverseReduce')
-      ? ['bill', 3]
-      : ['reward', 2]
+  const { kind, type } = todoFor(name)
   const { id } = approvals.find((one) => one.kind === kind && !one.decision)!
   const msgId = messages[0]!.id
   return {
@@ -321,6 +324,10 @@ const onlyRefused: Endpoint[] = [
   'POST /api/stockTakeOrder/commit',
 ]
 
+/**
+ * Sends parameters that fit, until the endpoint accepts some. After each try, the fields that it has read are replaced
+ * one by one by odd values.
+ */
 it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   // All worlds begin at the same moment.
   const newFloor = () => floorOf(11, { stopped: true })
@@ -335,11 +342,11 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   const others = JSON.stringify(elsewhere(floor))
   const foreign = new Set(elsewhere(floor).map(({ id }) => id))
 
+  const reasons = new Set<string>()
   /**
    * Returns false if the request is refused. Checks that a refusal changes nothing, and that no other store's data is
    * read or changed.
    */
-  const reasons = new Set<string>()
   async function isAccepted(phone: string, params: object) {
     const call = act(floor.backend, phone, name, params as Api[Endpoint]['params'])
     const refusal = await call.then(
@@ -379,7 +386,10 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
     const read = new Set<string>()
-    const get = (_: object, field: string) => (read.add(field), sound[field as keyof typeof sound])
+    const get = (_: object, field: string) => {
+      read.add(field)
+      return sound[field as keyof typeof sound]
+    }
     const accepted = await isAccepted(phone, new Proxy(sound, { get }))
     for (const field of read)
       for (const oddity of oddities) await isAccepted(phone, { ...sound, [field]: oddity })

@@ -168,12 +168,24 @@ describe('the correction of a bill', () => {
   it.each<[string, (review: Review) => unknown]>([
     ['不匹配', ({ lines }) => (lines[3]!.changeReceiptsMoney = '100.01')],
     ['金额有误', ({ move }) => move(200, 3, 4)],
-    ['不得大于实际支付金额', ({ move, lines }) => (move(1, 3, 1), (lines[1]!.receiptsMoney = 999))],
+    [
+      '不得大于实际支付金额',
+      ({ move, lines }) => {
+        move(1, 3, 1)
+        lines[1]!.receiptsMoney = 999
+      },
+    ],
     ['会员卡的金额不能高于', ({ move }) => move(1, 3, 0)],
     ['会员卡不能改为其他', ({ lines }) => (lines[0]!.changePaymentId = methodOf('现金'))],
     ['平台团购不能改为其他', ({ lines }) => (lines[5]!.changePaymentId = methodOf('现金'))],
     ['不能改为扫呗支付', ({ lines }) => (lines[3]!.changePaymentId = methodOf('扫呗支付'))],
-    ['不能改为会员卡', ({ lines, move }) => (lines.push(paidBy('会员卡', 0)), move(1, 3, 6))],
+    [
+      '不能改为会员卡',
+      ({ lines, move }) => {
+        lines.push(paidBy('会员卡', 0))
+        move(1, 3, 6)
+      },
+    ],
     ['支付方式不存在', ({ lines }) => (lines[3]!.changePaymentId = 99)],
     ['与账单不符', ({ lines }) => lines.splice(3, 1, paidBy('现金', 100))],
     ['与账单不符', ({ lines }) => lines.push({ ...lines[3]!, changeReceiptsMoney: 0 })],
