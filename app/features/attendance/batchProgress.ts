@@ -6,7 +6,7 @@ const { done, refused, notDone, noted } = punchOutcomes
 export const punchedText = (staffNos: string[], type: PunchType) =>
   `${staffNos.join('，')}技师${type === punchTypes.in ? '上班' : '下班'}打卡成功！`
 
-/** What a batch of punches has come to so far, in words. */
+/** The texts that say how far a batch of punches has come, and whom it has left out. */
 export function batchProgress({ percent, list }: ClockInResult, type: PunchType) {
   const among = (...states: number[]) => list.filter(({ state }) => states.some((one) => same(one, state)))
   const punched = among(done).map(({ staffNo }) => staffNo)

@@ -10,7 +10,7 @@ async function statesOf(ids: Id[]) {
   return staff.map(({ id, cardNo, status }) => ({ id, cardNo, status }))
 }
 
-/** Punches staff in or out on their behalf. A second punch could take them off work again. */
+/** Punches staff in or out on their behalf. It goes through `sendOnce`, because a second punch could undo the first. */
 export const punchOthers = (staff: StaffEntry[], recordIds: Id[], type: PunchType) =>
   sendOnce({
     key: 'punch others',
@@ -36,7 +36,7 @@ export const punchOthers = (staff: StaffEntry[], recordIds: Id[], type: PunchTyp
       const changed = (await statesOf(order.recordIds)).filter(({ id, status }) =>
         seen.some((one) => same(one.id, id) && !same(one.status, status)),
       )
-      // The job may have only begun, or punch nobody.
+      // No change proves nothing: the backend may still be at it, or have refused every punch.
       if (!changed.length) throw new Untraceable()
       return punchedText(
         changed.map(({ cardNo }) => cardNo),

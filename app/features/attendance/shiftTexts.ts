@@ -4,7 +4,7 @@ import { toArray } from '@/common/formats'
 const overtime = (side: string, minutes: string, punch: string) =>
   `${side}${String(minutes) === '0' ? '' : `${minutes}分钟`}${punch}算加班；`
 
-/** A shift's hours, when its technicians join the queue, and what counts as overtime: one line each, if it says anything. */
+/** Three lines on a shift: its hours, when its technicians join the queue, and what counts as overtime, if anything. */
 export function shiftRules(shift: Shift): string[] {
   const hours = [`${shift.name} ${shift.onTime}-${shift.isNextDay ? '次日' : ''}${shift.offTime}`]
   const queueing = [shift.isOnWork ? '刷卡上班自动排钟；' : '上班开始排钟；']
@@ -19,7 +19,9 @@ export function shiftRules(shift: Shift): string[] {
 
 const firstOf = (times: string) => toArray(times)[0]
 
-/** A day's punches in their order. `leaving` words the clock-out, which may hold several times. */
+/**
+ * A day's punches in their order. `leaving` makes the text of the clock-out, whose `endTime` may hold several times.
+ */
 export const punchSteps = (
   records: AttendanceRecord[],
   leaving = (endTime: string) => `下班 ${firstOf(endTime)}`,

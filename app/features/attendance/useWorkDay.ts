@@ -7,8 +7,8 @@ import { dataOf, sendPost } from '@/common/request'
 export const scheduleFailure = (reason: string) => `获取我的排班失败：${reason}`
 
 /**
- * One's own shift and punches on a date, which are loaded whenever the date changes; without a date there are none.
- * With `failure`, a day that can't be had also says so in a toast.
+ * The user's own shift and punches on a date. They are loaded whenever the date changes; without a date there are none.
+ * `failure` makes the text of a toast, for punches that can't be loaded.
  */
 export function useWorkDay(date: () => string | undefined, failure?: (reason: string) => string) {
   const shifts = useLoad(() =>
@@ -22,7 +22,7 @@ export function useWorkDay(date: () => string | undefined, failure?: (reason: st
     return dataOf(failure ? toastIfThrown(call, failure) : call)
   }, date)
 
-  /** The detail names its shift by id: it takes both replies, in whichever order they come. */
+  /** The detail holds only the id of its shift, so both replies are needed. They may come in any order. */
   const data = computed(() => {
     const day = detail.data.value
     if (!shifts.data.value || day === undefined) return undefined

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { formatDate, formatDateTime } from '@/common/formats'
 
-/* When guests can be expected. Times are local texts, "YYYY-MM-DD HH:mm:ss", and so compare as texts do. */
+/* When guests can be expected. Times are local texts, "YYYY-MM-DD HH:mm:ss", so `<` and `>` compare them rightly. */
 
 const STEP = 10
 const MINUTES_A_DAY = 24 * 60
@@ -13,16 +13,16 @@ export interface Half {
 }
 
 const twoDigits = (number: number) => String(number).padStart(2, '0')
-const marks = Array.from(
+const slotsOfDay = Array.from(
   { length: MINUTES_A_DAY / STEP },
   (_, i) => `${twoDigits(Math.floor((i * STEP) / 60))}:${twoDigits((i * STEP) % 60)}`,
 )
 const half = (first: string, last: string): Half => ({
   label: `${first}-${last}`,
-  slots: marks.filter((mark) => mark >= first && mark <= last),
+  slots: slotsOfDay.filter((slot) => slot >= first && slot <= last),
 })
 
-/** What the front desk offers, and what technicians do. */
+/** The times that the front desk can choose, and those that technicians can choose for their own bookings. */
 export const deskHalves = [half('00:00', '17:50'), half('18:00', '23:50')]
 export const ownHalves = [half('00:00', '17:30'), half('18:00', '23:00')]
 
@@ -47,7 +47,7 @@ export function firstOpen(halves: Half[], now: number) {
 export const upcoming = (time: string, halves: Half[], now: number) =>
   hasPassed(time, now) ? firstOpen(halves, now) : time
 
-/** The place of the half that a time belongs to. */
+/** The index of the half that a time belongs to. */
 export const halfOf = (time: string, halves: Half[]) =>
   halves.filter(({ slots }) => slots[0]! <= slotOf(time)).length - 1
 

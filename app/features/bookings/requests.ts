@@ -36,7 +36,9 @@ type Question = Omit<Api['POST /api/staffApplet/reservation/page']['params'], 's
 export const getReservations = (question: Question) =>
   sendPost('/api/staffApplet/reservation/page', { ...question, status: bookingStates.expected })
 
-/** Looks for a booking among those of its guest and technician: in the list of all, it may stand on a later page. */
+/**
+ * Reads a booking anew, if it is still expected. The list of all has pages, so this asks for its guest and technician.
+ */
 async function readExpected({ id, people, phone, staffs }: Reservation) {
   const question = {
     pageSelf: 0,
@@ -83,7 +85,7 @@ export function delayReservation(booking: Reservation, keepTime: number) {
   })
 }
 
-/** Books a technician, who can't be booked twice for one time: such a booking of the user's own can only be this one. */
+/** Books a technician. Nobody can be booked twice for the same time: if the user has such a booking, it is this one. */
 export function createReservation(form: RegisterForm) {
   const staffId = form.staffs[0]?.staffId
   return sendOnce({
@@ -101,7 +103,7 @@ export function createReservation(form: RegisterForm) {
   })
 }
 
-async function traceOfHold({ order }: { order: OrderRoom }) {
+async function traceHold({ order }: { order: OrderRoom }) {
   const { roomCode, reservationRoomPO: hold } = await dataOf(roomInfo(order.roomId))
   const isOrdered =
     same(hold?.saleId, order.saleId) && hold?.endTime.slice(0, 16) === order.endTime.slice(0, 16)
@@ -113,21 +115,21 @@ export const holdRoom = (order: OrderRoom, { seen }: SeenRoom) =>
     key: `hold ${order.roomId}`,
     order,
     send: () => sendSeen('POST /api/staffApplet/reservationRoom/create', order, seen),
-    trace: traceOfHold,
+    trace: traceHold,
     certain: true,
   })
 
-/** Changes a room's hold, as long as it is the one that the user has seen: the receiver earns by it. */
+/** Changes a room's hold, but only the one that the user has seen: the colleague who is named in it earns by it. */
 export const changeRoomHold = (order: OrderRoom, { seen }: SeenRoom) =>
   sendOnce({
     key: `change hold ${order.roomId}`,
     order,
     send: () => sendSeen('POST /api/staffApplet/reservationRoom/updateReservationRoom', order, seen),
-    trace: traceOfHold,
+    trace: traceHold,
     certain: true,
   })
 
-/** Receives the guests of a booking: it has worked when their technicians stand in the room on booked clocks. */
+/** Receives the guests of a booking. It has worked if their technicians are in the room, each on a booked clock. */
 export const customerIn = (form: CustomerIn, { seen }: SeenRoom) =>
   sendOnce({
     key: `receive ${form.id}`,

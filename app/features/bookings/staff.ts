@@ -7,7 +7,7 @@ import { getStaffList } from '@/common/staffList'
 import { ifStillHere } from '@/frame'
 import { useSession } from '@/store/session'
 
-/** What a row of a form has chosen, and the text that it shows. */
+/** What the user has chosen in a row of a form, and the text that stands there. */
 export interface Picked {
   id: Id
   name: string
@@ -31,12 +31,14 @@ export const bookedStaff = ({ id, cardNo, name, storeId }: StaffEntry): BookedSt
   storeId,
 })
 
-/** The list in which a form looks up whom it has chosen. */
+/** The staff list, in which a form looks up the people who were chosen. */
 export function useStaffList(staffType?: Id) {
   const list = useLoad(() => dataOf(getStaffList(staffType)))
   void list.reload()
 
-  /** Whether the form can be sent. A list that hasn't come is asked for again; when that fails, the user is told. */
+  /**
+   * Whether the list is there: a form can't be sent without it. If not, it is loaded again; a toast says if that fails.
+   */
   async function hasCome() {
     if (list.data.value) return true
     const stillHere = await ifStillHere(list.reload().then(() => true))

@@ -6,18 +6,21 @@ import { ifStillHere } from '@/frame'
 import { firstOpen, type Half } from './arrival'
 import { oneself, type Picked } from './staff'
 
-/** In what the desk's form and a technician's own differ. */
+/** What differs between the form of the front desk and that of a technician. */
 export interface FormLook {
   halves: Half[]
   labels: Record<'phone' | 'before' | 'keep' | 'sale', string>
   longestName: number
-  /** Counters that move by steps alone, see `CounterRow`. */
+  /** For counters that change only by their buttons, see `CountStepper`. */
   stops?: Record<'guests' | 'minutes', [low: number, high: number]>
 }
 
+/** These stand in the form until the store's own times have come. */
 const USUAL = { beforeTime: 0, keepTime: 20 }
 
-/** What is filled in to book a technician. `failure` words it when the store's own lead and keep time can't be had. */
+/**
+ * The form that books a technician. `failure` makes the text of a toast, if the store's usual times can't be loaded.
+ */
 export function useBookingForm(
   halves: Half[],
   technician: Picked | undefined,
@@ -34,7 +37,7 @@ export function useBookingForm(
     sale: oneself(),
   })
 
-  const isSet = () => form.beforeTime !== USUAL.beforeTime && form.keepTime !== USUAL.keepTime
+  const areTimesSet = () => form.beforeTime !== USUAL.beforeTime && form.keepTime !== USUAL.keepTime
   /** Returns false if nobody knows the store's times. */
   function loadDefaults() {
     const call = dataOf(toastIfThrown(sendPost('/api/staffApplet/room/getReservationConfig'), failure))
@@ -48,11 +51,11 @@ export function useBookingForm(
   let defaults = loadDefaults()
 
   /**
-   * What is to be sent. Nothing if the store's times got lost twice, of which the user has been told, or if they have
-   * gone elsewhere meanwhile.
+   * What is to be sent. It is undefined if the store's times can't be loaded at the second try either (a toast has said
+   * so), or if the user has left the page meanwhile.
    */
   async function bodyWith(staffs: BookedStaff[]): Promise<RegisterForm | undefined> {
-    const areKnown = async () => isSet() || (await defaults) || (defaults = loadDefaults())
+    const areKnown = async () => areTimesSet() || (await defaults) || (defaults = loadDefaults())
     if (!(await ifStillHere(areKnown()))) return undefined
     const { item, people, phone, peopleNum, comingTime, beforeTime, keepTime, sale } = form
     const itemId = item?.id ?? null

@@ -20,15 +20,15 @@ import { bookedStaff } from './staff'
 interface Host {
   /** The items to choose from. */
   loadItems: (staffIds: Id[]) => Promise<GroupItem[]>
-  /** They depend on the marked technicians, and are read anew when those change. */
+  /** The items depend on the marked technicians, and are loaded again when those change. */
   itemsByTechnician?: boolean
-  /** The guests are in. */
+  /** Is called when the guests are in their room. */
   received: () => void
 }
 
 /**
- * Receiving the guests of a booking. It holds the chosen ids; what is marked follows from them and from the lists as
- * they are now, and only that is sent. The host says when the lists load.
+ * Receives the guests of a booking. It keeps the ids that the user has chosen. An entry is marked if its id is among
+ * them and it is in the list as loaded last; only marked entries are sent. The host calls `load`.
  */
 export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician, received }: Host) {
   const staffIds = ref(booking.staffs.map(({ staffId }) => staffId))
@@ -53,7 +53,7 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
   const item = computed(() => items.data.value?.find(({ id }) => same(id, chosen.itemId)))
   const room = computed(() => rooms.data.value?.find(({ id }) => same(id, chosen.roomId)))
 
-  /** As it was when the user chose it: somebody may reserve or take it meanwhile. */
+  /** The room as it was when the user chose it: somebody may reserve or take it before the request is sent. */
   let seenRoom: SeenRoom | undefined
 
   const submit = useSubmitLock(async () => {
@@ -78,8 +78,9 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
     const call = customerIn(form, seenRoom!)
     const done = await toastOutcome(call, '操作成功', thrownAs('操作失败'))
     if (done) received()
-    // Somebody may have taken the room. The user has heard why it failed: a list that doesn't come says nothing more.
-    // Without an answer the guests themselves may be in it: it stays chosen, so that the next try can find them there.
+    // Somebody may have taken the room, so the rooms are loaded again. If that fails, there is no second toast.
+    // Without an answer these guests may be in the room already. Then the list stays, and with it the chosen room: the
+    // next try looks for the guests there.
     else if (!(await failedBy(call, NoAnswer))) void rooms.ask(() => dataOf(roomsToTake()))
     return done
   })

@@ -3,7 +3,7 @@ import { useLoad } from '@/common/load'
 import { onPullDown } from '@/frame'
 
 interface Options {
-  /** What else the list depends on; whoever changes it calls `search`. */
+  /** What else the list depends on. Whoever changes it calls `search`, which also takes the text as typed by now. */
   scope?: () => unknown
   /** The whole list comes back as soon as the text is deleted, without the search key. */
   whenEmptied?: boolean

@@ -7,7 +7,10 @@ import { dataOf, sendPost } from '@/common/request'
 import { ifPermitted, see, sendSeen, type Seen } from '@/common/seen'
 import { useSelection } from '@/common/selection'
 
-/** The store's call services, and which of them are wanted. `failure` words a load that fails. */
+/**
+ * The services that a room can call for, and those that the user has chosen. `failure` makes the toast if they can't be
+ * loaded.
+ */
 export function useCallServices(failure: Parameters<typeof dataOrToast>[1]) {
   const types = useLoad(
     async () =>
@@ -38,7 +41,10 @@ export async function openCalls(roomCode: string) {
   return (await dataOf(sendPost('/api/staffApplet/call/page', query))).list
 }
 
-/** Calls for services to a room's guests. An open call that is new may be a colleague's, so the user decides. */
+/**
+ * Calls for services on behalf of a room's guests. After a lost reply, a new open call may also be a colleague's, so
+ * the user decides whether to send this one again.
+ */
 export function callOnce(
   { roomId, roomCode }: { roomId: Id; roomCode: string },
   guests: Seen<'room'>,
@@ -48,7 +54,7 @@ export function callOnce(
   return sendOnce({
     key: `call ${roomId}`,
     order: callServiceList.map(({ serviceName, count }) => ({ serviceName, count })),
-    before: () => ifPermitted(idsOf(roomCode)),
+    before: () => ifPermitted(openCallIds(roomCode)),
     send: () =>
       sendSeen(
         'POST /api/staffApplet/call/create',
@@ -69,13 +75,13 @@ export function callOnce(
   })
 }
 
-const idsOf = async (roomCode: string) => (await openCalls(roomCode)).map(({ id }) => id)
+const openCallIds = async (roomCode: string) => (await openCalls(roomCode)).map(({ id }) => id)
 
 /** Remembers which calls of a room are open, for a request that handles them all. */
 export const seeCalls = (roomCode: string) =>
   see('calls', {
     name: `房间【${roomCode}】的呼叫`,
-    read: () => idsOf(roomCode),
+    read: () => openCallIds(roomCode),
     change: (seen: Id[], now: Id[]) =>
       now.some((id) => !seen.some((one) => same(one, id))) && `房间【${roomCode}】有新的呼叫，请重新操作`,
   })
@@ -84,6 +90,6 @@ export const handleAllCalls = ({ id: roomId, code }: { id: Id; code: string }, s
   sendOnce({
     key: `handle calls of ${roomId}`,
     send: () => sendSeen('POST /api/staffApplet/call/handleByRoom', { roomId }, seen),
-    trace: async () => !(await idsOf(code)).length && `房间【${code}】的呼叫已处理`,
+    trace: async () => !(await openCallIds(code)).length && `房间【${code}】的呼叫已处理`,
     certain: true,
   })

@@ -4,7 +4,7 @@ import dayjs from 'dayjs'
 export const monthsAround = (now: number) =>
   [-3, -2, -1, 0, 1, 2, 3].map((months) => dayjs(now).add(months, 'month').format('YYYY-MM'))
 
-/** The date in a month that has today's number; a shorter month has none. */
+/** Today's day of the month, as a date in another month. If that is too short, there is none. */
 export function sameDayIn(month: string, now: number) {
   const today = dayjs(now)
   return today.date() <= dayjs(month).daysInMonth() ? `${month}-${today.format('DD')}` : undefined

@@ -3,7 +3,9 @@ import type { Position } from '@/device'
 
 const { PI, abs, atan2, cos, sin, sqrt } = Math
 
-/** The Krasovsky ellipsoid, on which GCJ-02 stands: semi-major axis in metres, and eccentricity squared. */
+/**
+ * The ellipsoid behind GCJ-02, the coordinates of Chinese maps: semi-major axis in metres, and eccentricity squared.
+ */
 const AXIS = 6378245
 const ECCENTRICITY_2 = 0.006693421622965943
 /** The semi-major axis of WGS-84. */
@@ -14,7 +16,10 @@ const radians = (degrees: number) => (degrees * PI) / 180
 const isOutOfChina = ({ latitude, longitude }: Position) =>
   longitude < 72.004 || longitude > 137.8347 || latitude < 0.8293 || latitude > 55.8271
 
-/** The published offsets to the north and to the east, for a point so many degrees from 105° E, 35° N. */
+/**
+ * The formula by which GCJ-02 moves a point to the north and to the east. The point lies `x` degrees east of 105° E,
+ * and `y` degrees north of 35° N.
+ */
 function offsets(x: number, y: number) {
   const ripple = 20 * sin(6 * PI * x) + 20 * sin(2 * PI * x)
   const swell = (degrees: number) => 20 * sin(PI * degrees) + 40 * sin((PI * degrees) / 3)
@@ -26,7 +31,7 @@ function offsets(x: number, y: number) {
   }
 }
 
-/** A phone's position as the maps of China have it, on which the stores set their punch points. */
+/** Turns a phone's position (WGS-84) into that on Chinese maps, because stores pick their punch point on such a map. */
 export function transformFromWGSToGCJ(position: Position): Position {
   if (isOutOfChina(position)) return position
   const { latitude, longitude } = position
@@ -49,13 +54,14 @@ function calculateDistance(from: Position, to: Position) {
   return EARTH_RADIUS * 2 * atan2(sqrt(h), sqrt(1 - h))
 }
 
-/** No point on earth lies outside of such a range, so nobody need be asked where they are. */
+/** Whether the range covers the whole earth. Then everybody is in it, and the phone needn't tell its position. */
 export const spansTheGlobe = ({ punchRange }: PunchPlace) => Number(punchRange) > PI * EARTH_RADIUS
 
-/** Whether a phone at this position (WGS-84) may punch; parts of a metre don't count. */
+/** Whether a phone at this position (WGS-84) may punch. The distance is cut to whole metres. */
 export function isInRange(place: PunchPlace, position?: Position) {
   if (spansTheGlobe(place)) return true
   if (!position) return false
+  // The backend stores the two the wrong way round.
   const punchPoint = { latitude: Number(place.longitude), longitude: Number(place.latitude) }
   return calculateDistance(transformFromWGSToGCJ(position), punchPoint) < Number(place.punchRange) + 1
 }

@@ -16,8 +16,8 @@ export interface PunchState {
   clockType?: PunchType
 }
 
-/** In a shift's first hour nobody is taken to be leaving. */
-function byTheHour(shift: Shift, date: string, now: number): PunchState {
+/** Guesses the next punch by the time: until an hour after the shift has begun, it is the clock-in. */
+function guessByTime(shift: Shift, date: string, now: number): PunchState {
   const detail = `上班时间  ${shift.onTime}`
   return dayjs(now).diff(`${date} ${shift.onTime}`, 'hour', true) > 1
     ? { text: '打卡下班', detail, clockType: punchTypes.out }
@@ -39,15 +39,15 @@ export function punchState(
   const is = (workState: number) => same(staffPO.workStatus, workState)
   if (is(workStates.onBreak))
     return { text: '中休中', detail: `中休结束  ${shift.restEndTime}`, clockType: punchTypes.in }
-  const otherwise = byTheHour(shift, time, now)
-  if (!is(workStates.onDuty) && !is(workStates.overtime)) return otherwise
+  const guess = guessByTime(shift, time, now)
+  if (!is(workStates.onDuty) && !is(workStates.overtime)) return guess
 
   const atWork = (detail: string, clockType?: PunchType) => ({ text: '上班中', detail, clockType })
   if (!staffPO.isCompane)
-    return atWork(`排钟时间  ${restEndTime ? shift.restEndTime : shift.onTime}`, otherwise.clockType)
+    return atWork(`排钟时间  ${restEndTime ? shift.restEndTime : shift.onTime}`, guess.clockType)
   if (shift.isRest && !restStartTime) return atWork(`中休时间  ${shift.restStartTime}`, punchTypes.in)
   if (!shift.isRest || restEndTime) return atWork(`下班时间  ${shift.offTime}`, punchTypes.out)
-  return otherwise
+  return guess
 }
 
 /** A day's clocks by kind; kinds without any are left out. */

@@ -9,7 +9,9 @@ import { fullBssid } from '@/features/attendance/bssid'
 import { useStoreSettings } from '@/store/settings'
 import { isInRange, spansTheGlobe } from './distance'
 
-/** Whether the phone is where its store lets staff punch. A position or network that can't be read leaves the last one. */
+/**
+ * Whether the phone is where its store lets staff punch. If its position or network can't be read, the last one counts.
+ */
 export function useProof() {
   const storeSettings = useStoreSettings()
   const settings = useLoad(() =>
@@ -31,7 +33,7 @@ export function useProof() {
     return { byPosition: false, canClock, line, hindrance: '未连接指定WIFI' }
   })
 
-  /** Reads the store's settings, then what they ask of the phone. */
+  /** Reads the store's settings, then the phone's network or position, whichever the store asks for. */
   async function reload() {
     await settings.reload()
     const place = settings.data.value

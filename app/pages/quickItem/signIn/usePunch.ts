@@ -12,7 +12,7 @@ import { useProof } from './useProof'
 
 const readShiftState = () => dataOf(sendPost('/api/attendanceDetail/getShiftsAndRecordById'))
 
-/** Changes with every punch, and with nothing else. */
+/** All punches of a shift as one text. If it differs later, somebody has punched meanwhile. */
 function punchesIn({ recordPO }: ShiftState) {
   const { time, startTime, restStartTime, restEndTime, endTime } = recordPO ?? {}
   return [time, startTime, restStartTime, restEndTime, endTime].join(' ')
@@ -26,14 +26,14 @@ export function usePunch() {
   const shiftState = useLoad(readShiftState)
   const dayRecord = useLoad(() => dataOf(sendPost('/api/staffAttendanceRecord/getRecord')))
   const proof = useProof()
-  // After midnight the evening's shift goes on: rules and punches are those of its record's date.
+  // A shift may go on after midnight. Its rules and punches are still those of the date on which it began.
   const workDay = useWorkDay(() => {
     const known = shiftState.data.value
     return known && (known.recordPO?.time ?? formatDate(Date.now()))
   })
   const state = computed(() => shiftState.data.value && punchState(shiftState.data.value, now.value))
 
-  /** Answers once the state is known; the rest comes when it comes. */
+  /** Reloads everything, but waits only for the state: the rest has its own loading signs. */
   async function reload() {
     void proof.reload()
     void dayRecord.reload()
@@ -44,7 +44,7 @@ export function usePunch() {
   onPullDown(reload)
   onShow((woken) => woken && void reload())
 
-  /** What a punch does depends on the punches before it: none is sent on a state that is out of date. */
+  /** What a punch does depends on the punches before it. So it isn't sent if there is one that the user hasn't seen. */
   const punch = useSubmitLock(async () => {
     const type = state.value?.clockType
     if (!type || !proof.data.value?.canClock) return
