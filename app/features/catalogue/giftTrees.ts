@@ -8,7 +8,7 @@ function useTree(ask: () => Promise<ApiReply<Catalogue<CatalogueEntry>>>) {
   return tree
 }
 
-/** The services and the goods that can be given away; neither waits for the other. An owner names the store. */
+/** The services and the goods that can be given away, as two loads. Only owners name the store: staff have one. */
 export function useGiftTrees(storeId?: Id) {
   const query = { isGive: true, isOpen: true, storeId }
   return {

@@ -4,8 +4,8 @@ import { dataOf, sendPost } from '@/common/request'
 import type { Report } from '@/features/reports/useReport'
 import { useReportLoad } from '@/features/reports/useReportLoad'
 
-/** Tells why one of these figures didn't come. */
-export const tellingWorth = <Data>(call: Promise<ApiReply<Data>>) =>
+/** A toast says why one of these figures can't be loaded. */
+export const toastWorthFailure = <Data>(call: Promise<ApiReply<Data>>) =>
   toastIfThrown(call, (reason) => `获取数据失败：${reason}`)
 
 /** How the worth of a store's cards changed day by day, the latest first. */
@@ -13,5 +13,5 @@ export const useWorthDays = (report: Report) =>
   useReportLoad(report, async (query) => {
     const page = { ...query, offset: 1, size: 9999, type: 0 } as const
     const worth = sendPost('/api/homeAppleMemberWorth/getMemberWorthList', page)
-    return (await dataOf(tellingWorth(worth))).list ?? []
+    return (await dataOf(toastWorthFailure(worth))).list ?? []
   })

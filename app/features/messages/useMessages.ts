@@ -29,7 +29,8 @@ const queries = {
 export type MessageFilter = keyof typeof queries
 
 export const isUnread = ({ isCheck }: StaffMessage) => same(isCheck, readStates.unread)
-const isDrawn = ({ module }: StaffMessage) => Object.values(messageModules).some((one) => same(one, module))
+const isOfKnownKind = ({ module }: StaffMessage) =>
+  Object.values(messageModules).some((one) => same(one, module))
 
 /** A daily report whose figures can't be read shows none. */
 export function figuresOf({ ext }: StaffMessage): Partial<DailyFigures> {
@@ -40,13 +41,13 @@ export function figuresOf({ ext }: StaffMessage): Partial<DailyFigures> {
   }
 }
 
-/** The user's messages, and what can be done with them. Its host says when they are loaded first. */
+/** The user's messages, and what can be done with them. The host loads them first. */
 export function useMessages(showTodos: () => void) {
   const session = useSession()
   const filter = ref<MessageFilter>('all')
   const state = usePagedList(
     async (offset, query) => {
-      // No part of the question: signing out, which takes it away, would ask anew.
+      // The id isn't part of the question: it disappears when the user signs out, and the list would load again.
       const staffId = session.isOwner ? '' : await ownStaffId()
       const params = { ...query, staffId, dataCode: '', offset, size: SIZE } as const
       const { list } = await dataOrToast(sendPost('/api/staffAppletUser/getStaffMsgPage', params), {
@@ -57,8 +58,8 @@ export function useMessages(showTodos: () => void) {
     () => ({ ...queries[filter.value], storeId: storeIdOf() }),
     ({ id }) => String(id),
   )
-  const messages = computed(() => state.data.value?.filter(isDrawn) ?? [])
-  // A list that shows no row has no end that could come into sight and ask for more.
+  const messages = computed(() => state.data.value?.filter(isOfKnownKind) ?? [])
+  // More messages are loaded when the last row comes into sight. A page that shows no row needs this instead.
   watch(state.data, () => messages.value.length || state.loadMore())
 
   function show(wanted: MessageFilter) {
@@ -68,7 +69,7 @@ export function useMessages(showTodos: () => void) {
 
   const selecting = ref(false)
   const ticked = reactive(new Set<Id>())
-  // A tick ends with its row: nobody deletes what they don't see.
+  // A message that leaves the list loses its tick, so that nobody deletes what they don't see.
   watch(messages, (list) => {
     for (const id of ticked) if (!list.some((one) => one.id === id)) ticked.delete(id)
   })
@@ -79,7 +80,7 @@ export function useMessages(showTodos: () => void) {
     selecting.value = false
   }
 
-  /** Sends a change, and shows the messages as they are after it. Who had scrolled far down stays there. */
+  /** Waits for a request that changes messages, and reloads them. The user keeps their place in the list. */
   async function change(call: Promise<ApiReply>, done?: string) {
     if (!(await replyOrToast(call))) return
     msg(done)
@@ -91,7 +92,7 @@ export function useMessages(showTodos: () => void) {
     void change(sendGet('/api/staffAppletUser/updateMsgRead', { msgId: id }))
   }
   const markAllRead = () => change(sendGet('/api/staffAppletUser/updateStaffMsgRead'))
-  function markOtherwise(message: StaffMessage) {
+  function toggleRead(message: StaffMessage) {
     const params = { ids: message.id, isCheck: isUnread(message) ? readStates.read : readStates.unread }
     return change(sendPost('/api/staffAppletUser/updateMsgIsCheck', params), '标记成功')
   }
@@ -136,7 +137,7 @@ export function useMessages(showTodos: () => void) {
     tickAll,
     endSelecting,
     markAllRead,
-    markOtherwise,
+    toggleRead,
     remove,
     removeTicked,
   }

@@ -1,4 +1,7 @@
-/** Plays the requested voice clips one after the other. A clip that can't be played gets one more try, with the next request. */
+/**
+ * Plays the requested voice clips one after the other. If one can't be played, it gets a second try when the next clip
+ * is requested.
+ */
 export function voiceQueue(play: (clip: number) => Promise<void>) {
   const queue: { clip: number; failed: boolean }[] = []
   let playing = false
