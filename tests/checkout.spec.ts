@@ -731,6 +731,8 @@ test.describe('after a checkout that never arrived', () => {
     const { page, payers } = await till(['经典足疗', '矿泉水'])
     const { world, time } = backend
     await withCard(page, '8801')
+    await keyIn(page, '会员卡', NOTHING)
+    await keyIn(page, '现金', '补满')
     await cutOff(page)
     await breakLock(payers)
     const elsewhere = world.handTags.find(({ code }) => code === 'A03')!

@@ -26,6 +26,10 @@ const choicesOn = (line: BillLine) => ({
   handleType: line.handleType,
 })
 
+/** True if none of the former lines is left. */
+export const isOfOtherGuests = (lines: BillLine[], former: BillLine[]) =>
+  !former.some(({ id }) => lines.some((line) => same(line.id, id)))
+
 export const linesWithChoices = (lines: BillLine[], former: BillLine[]) =>
   lines.map((line) => {
     const was = former.find(({ id }) => same(id, line.id))

@@ -20,7 +20,7 @@ import { readLines } from '@/features/bills/readLines'
 import type { CardChoice } from '@/features/members'
 import { getCardInfoPage } from '@/features/members/requests'
 import { cardTerms, figuresOf, hasSameFunds } from './amounts'
-import { linesWithChoices, NO_COUPON, withoutSpent } from './carryOver'
+import { isOfOtherGuests, linesWithChoices, NO_COUPON, withoutSpent } from './carryOver'
 import { NO_CARD, NO_PLAN, unpriced, type Payers, type Priced, type VoucherUse } from './priced'
 
 /*
@@ -242,8 +242,7 @@ export function pricingFor(
     (lines: BillLine[], generalPlans: DiscountPlan[]): Step =>
     async (former) => {
       const bare = { ...unpriced, stored: lines, lines, generalPlans }
-      // If none of the former lines is left, it is the bill of other guests.
-      if (!former.lines.some(({ id }) => lines.some((line) => same(line.id, id)))) return settleDown(bare)
+      if (isOfOtherGuests(lines, former.lines)) return settleDown(bare)
       const { chosenPlans } = former
       const choice = await presentChoice(former)
       const begunAnew = () => settleDown({ ...bare, choice, chosenPlans })

@@ -9,7 +9,7 @@ import { usePayments } from '@/features/payments/usePayments'
 import { useSubmitLock, showModal, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import { cardShare, figuresOf, hasSameFunds } from './amounts'
-import { lostChoices } from './carryOver'
+import { isOfOtherGuests, lostChoices } from './carryOver'
 import { cardFields, orderOf } from './order'
 import type { Payers, Priced } from './priced'
 import { useBill } from './useBill'
@@ -51,7 +51,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   const lock = useCheckoutLock(payers)
   const lockFailure = computed(() => lock.failed.value && `锁定${payer}失败：${lock.failed.value}`)
   const { remark, readRemark } = useRemark(payers.roomCodes)
-  const open = useBill(payers, placeCardLine)
+  const open = useBill(payers, adaptPayments)
   const { bill, loading, figures, terms, steps } = open
 
   /** The keys of the lines that were due when the bill was loaded. A new price may show some of them as settled. */
@@ -130,7 +130,9 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     return one!.due === other!.due && one!.memberCardCanPay === other!.memberCardCanPay
   }
 
-  function placeCardLine(now: Priced, before: Priced) {
+  /** Keeps the payments in step with a new price: the amount on the card, and whose money it is. */
+  function adaptPayments(now: Priced, before: Priced) {
+    if (isOfOtherGuests(now.lines, before.lines)) payments.lines.value = []
     const name = payKindNames.card
     if (!hasSameFunds(now.choice?.card, before.choice?.card)) payments.remove(name)
     const kind = payments.kindNamed(name)
@@ -146,7 +148,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     if (share === undefined) payments.remove(name)
     else payments.put(kind, share)
   }
-  watch(payments.kindList.data, () => placeCardLine(bill.value, bill.value))
+  watch(payments.kindList.data, () => adaptPayments(bill.value, bill.value))
 
   /** True if the stored bill and its price are those that the cashier sees, and the card still has what it is to pay. */
   async function isCurrent(now: BillLine[]) {
