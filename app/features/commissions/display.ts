@@ -12,7 +12,10 @@ import { getMax } from '@/common/formats'
 /** What somebody's commission pages show. */
 export type Display = Record<DisplayFlag, boolean>
 
-/** Where a payroll template says so. It states sales and reception before discounts, always. */
+/**
+ * Where the store's payroll template has each flag: in which list, and by which code. `saleMoney` and `receptionMoney`
+ * have none, so sales and reception are stated before discounts.
+ */
 const payrollCodes: Partial<Record<DisplayFlag, [list: keyof PayrollSet, code: string]>> = {
   clockShow: ['clockCommission', '8'],
   clockStepShow: ['clockCommission', '10'],
@@ -28,11 +31,12 @@ const payrollCodes: Partial<Record<DisplayFlag, [list: keyof PayrollSet, code: s
   rewardShow: ['basicCommission', '2'],
   punishShow: ['basicCommission', '3'],
 }
-const untilChosen: DisplayFlag[] = ['clockShow', 'saleShow', 'cardShow', 'receptionShow']
+/** These are on until somebody has chosen settings of their own. */
+const onAtFirst: DisplayFlag[] = ['clockShow', 'saleShow', 'cardShow', 'receptionShow']
 
 export function displayOf({ setType, payrollSet, staffSet }: CommissionSet): Display {
   function shows(flag: DisplayFlag) {
-    if (same(setType, setTypes.own)) return staffSet ? isOn(staffSet[flag]) : untilChosen.includes(flag)
+    if (same(setType, setTypes.own)) return staffSet ? isOn(staffSet[flag]) : onAtFirst.includes(flag)
     const [list, code] = payrollCodes[flag] ?? []
     return same(setType, setTypes.payroll) && !!list && getMax(payrollSet?.[list], code)
   }

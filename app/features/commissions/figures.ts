@@ -8,7 +8,10 @@ export interface Figure {
   figure: string | number
 }
 
-/** What a whole month pays beside its rows. What isn't shown isn't here, and doesn't count. */
+/**
+ * What a whole month pays besides its single entries. A ladder (阶梯提成) pays extra once somebody has reached a certain
+ * number of clocks, or amount of card sales. What the user's pages don't show is absent here, and doesn't count.
+ */
 export interface MonthPay {
   clockLadder?: number
   cardLadder?: number
@@ -23,7 +26,7 @@ export const negated = (amount?: number | string | null) => (Number(amount) > 0 
 export const mainClocks = (sum: CommissionSum) =>
   toNumber(total((['lun', 'dian', 'jia', 'yue'] as const).map((field) => figureOf(sum, field))))
 
-/** What a kind adds to the wages; clocks with their overtime, to two places. */
+/** What a kind adds to the wages. Clocks include their overtime, as a text with two places. */
 export function payOf({ word, pay }: Kind, sum: CommissionSum) {
   const amount = figureOf(sum, pay)
   if (word === 'clock') return plus(amount, figureOf(sum, 'overtimeRoyalty'))
@@ -31,17 +34,20 @@ export function payOf({ word, pay }: Kind, sum: CommissionSum) {
 }
 
 /**
- * Every kind counts, whether it is shown or not. The punishments are subtracted as they come: a negative amount, which is
- * shown as 0, gives money back.
+ * Adds up the wages. Every kind counts, whether it is shown or not. Punishments are subtracted as they come: a negative
+ * one adds money, although it is shown as 0.
  */
 export function totalOf(sum: CommissionSum, { clockLadder = 0, cardLadder = 0, salary = 0 }: MonthPay = {}) {
   const earned = kinds.filter(({ word }) => word !== 'punish').map((kind) => payOf(kind, sum))
   return minus(total([...earned, clockLadder, cardLadder, salary]), figureOf(sum, 'punishRoyalty'))
 }
 
-/** The ladder that stands with a kind. */
-export const ladderOf = ({ word }: Kind, { clockLadder, cardLadder }: MonthPay) =>
-  word === 'clock' ? clockLadder : word === 'card' ? cardLadder : undefined
+/** What the ladder of a kind pays. Only clocks and cards have one. */
+export function ladderOf({ word }: Kind, { clockLadder, cardLadder }: MonthPay) {
+  if (word === 'clock') return clockLadder
+  if (word === 'card') return cardLadder
+  return undefined
+}
 
 export const isDiscounted = ({ discounted }: Kind, display: Display) => !!discounted && display[discounted]
 

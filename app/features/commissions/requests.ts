@@ -8,7 +8,9 @@ import { useSession } from '@/store/session'
 import { displayOf, type Display } from './display'
 import type { MonthPay } from './figures'
 
-/** What the user's store goes by, and what it pays them a month. */
+/**
+ * What the user's own statements depend on: the start of the business day, the time by which bills count, the salary.
+ */
 export function ownTerms() {
   const { setTime, storeInfo, staffAppletUser } = useSession()
   return {
@@ -18,11 +20,14 @@ export function ownTerms() {
   }
 }
 
-/** The user's own, or that of the employee whom an owner names. */
+/** What the commission pages show: by the user's own settings, or by those of the employee whom an owner looks at. */
 export const loadCommissionSet = (staffId?: Id) =>
   dataOf(sendGet('/api/staffAppletCommission/getCommissionSet', { staffId }))
 
-/** For loads that wait for the settings: `read` asks once for them all, and again after a failure or after `expire`. */
+/**
+ * The display settings, for several loads that need them. `read` asks for them once, and again only after a failure or
+ * after `expire`.
+ */
 export function useDisplay(staffId?: Id) {
   const display = shallowRef<Display>()
   let reading: Promise<Display> | undefined
@@ -39,7 +44,7 @@ export function useDisplay(staffId?: Id) {
   return { display, read: () => (reading ??= readAnew()), expire }
 }
 
-/** Asks for all kinds. */
+/** The query for all kinds of commission in a period. */
 export const queryFor = ({ first, last }: Dates, timeType: number): CommissionQuery => ({
   type: 0,
   timeType,
@@ -52,8 +57,8 @@ export const queryFor = ({ first, last }: Dates, timeType: number): CommissionQu
 export const askSum = (query: CommissionQuery) =>
   sendPost('/api/staffCommission/getCommissionDetailSum', query)
 
-/** Like `dataOf`, and a refusal is said aloud too. */
-export async function dataOrSay<Data>(call: Promise<ApiReply<Data>>) {
+/** Like `dataOf`, but a refusal also shows a toast. */
+export async function dataOrRefusalToast<Data>(call: Promise<ApiReply<Data>>) {
   const { errCode, errMsg } = await call
   if (errCode !== errCodes.success) longToast(errMsg)
   return dataOf(call)
@@ -80,7 +85,7 @@ export async function loadMonthPay(
   return { cardLadder, clockLadder, salary: display.baseShow ? salary : undefined }
 }
 
-/** After a failure a load of wages has none: what was true a while ago would pass for what is true now. */
+/** A load that has no data after a failure: the user would take the old wages for the present ones. */
 export const withoutOldWages = <T, More>(state: LoadState<T> & More) => ({
   ...state,
   data: computed(() => (state.failed.value ? undefined : state.data.value)),

@@ -17,16 +17,21 @@ const order: KindWord[] = ['clock', 'card', 'sale', 'recep', 'resRoom', 'clean',
 
 export type StatementCard = Pick<Kind, 'title' | 'look'> & { word?: KindWord; figures: Figure[] }
 
-/** One for each kind that is shown and was done, and one for the salary. */
+/** Whether a kind's performance is stated after or before discounts. Other kinds have no such word. */
+function discountWord(kind: Kind, display: Display) {
+  if (!kind.discounted) return ''
+  return isDiscounted(kind, display) ? '折后' : '折前'
+}
+
+/** The cards that sum up a statement: one for each kind that is shown and was done, and one for the salary. */
 export function cardsOf(sum: CommissionSum, month: MonthPay, display: Display): StatementCard[] {
   const cards = order
     .map(kindOf)
     .filter((kind) => display[kind.shownBy] && wasDone(kind, sum))
     .map((kind): StatementCard => {
       const [work, pay] = figuresOf(kind, sum, display)
-      const basis = !kind.discounted ? '' : isDiscounted(kind, display) ? '折后' : '折前'
       const ladder = ladderOf(kind, month)
-      const figures = [{ ...work, name: basis + work.name }, pay]
+      const figures = [{ ...work, name: discountWord(kind, display) + work.name }, pay]
       if (ladder !== undefined) figures.push({ name: '阶梯提成', figure: ladder })
       return { word: kind.word, title: kind.title, look: kind.look, figures }
     })
@@ -39,7 +44,7 @@ export function cardsOf(sum: CommissionSum, month: MonthPay, display: Display): 
   return cards
 }
 
-/** Categories that open to their entries. `suffix` follows the name of a category. */
+/** A table of categories, each of which opens to its entries. `suffix` follows the name of a category. */
 export function categoryTable<Figures>(
   columns: Record<string, (figures: Figures) => Cell>,
   groups: ByCategory<Figures>[] | undefined,

@@ -4,7 +4,7 @@ import { longToast } from '@/common/feedback'
 import { dataOf } from '@/common/request'
 import type { MonthPay } from '@/features/commissions/figures'
 import { statusCodes, statusOf } from '@/features/commissions/filters'
-import { askSum, dataOrSay, loadMonthPay, queryFor, useWages } from '@/features/commissions/requests'
+import { askSum, dataOrRefusalToast, loadMonthPay, queryFor, useWages } from '@/features/commissions/requests'
 import type { View } from './view'
 
 /** A month has either its sum or the store's reason for withholding it. */
@@ -14,16 +14,16 @@ interface Month {
   limit?: string
 }
 
-/** The three periods, each a load of its own. They load again with every new view. */
+/** The user's earnings in three periods, each a load of its own. They load again with every new view. */
 export function useEarnings(view: () => View) {
   const queryOf = (period: 'yesterday' | 'today' | 'month') => queryFor(view()[period], view().timeType)
 
   const yesterday = useWages(
-    (query) => dataOrSay(askSum(query)),
+    (query) => dataOrRefusalToast(askSum(query)),
     () => queryOf('yesterday'),
   )
   const today = useWages(
-    (query) => dataOrSay(askSum(query)),
+    (query) => dataOrRefusalToast(askSum(query)),
     () => ({ ...queryOf('today'), payStatus: statusOf(statusCodes.all).payStatus }),
   )
   const month = useWages(

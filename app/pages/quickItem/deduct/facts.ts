@@ -5,8 +5,13 @@ import { cardBillName, recordTypes, type DeductRecord } from './lists'
 type Value = string | number | null | undefined
 
 const ifSet = (value: Value) => value || undefined
-/** 0 and false are values here. */
+/** For fields in which 0 and false mean something. */
 const isGiven = (value: unknown) => value != null && value !== ''
+
+function overtimeText({ isOvertime }: DeductRecord) {
+  if (!isGiven(isOvertime)) return undefined
+  return isOn(isOvertime) ? '是' : '否'
+}
 
 const ofCardSale = (record: DeductRecord): Record<string, Value> => ({
   时间: ifSet(record.createTime),
@@ -27,7 +32,7 @@ const ofLine = (record: DeductRecord): Record<string, Value> => ({
   消费手牌: ifSet(record.handCode),
   消费项目: ifSet(record.itemName),
   钟类型: record.clockType ? (clockChoiceName(record.clockType) ?? '') : undefined,
-  是否加班: !isGiven(record.isOvertime) ? undefined : isOn(record.isOvertime) ? '是' : '否',
+  是否加班: overtimeText(record),
   数量: ifSet(record.number),
   单价: ifSet(record.price),
   服务费: ifSet(record.serviceMoney),

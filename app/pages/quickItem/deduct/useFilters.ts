@@ -13,7 +13,7 @@ interface Named {
 /** How the picker of a category names its two sections. */
 export const sections = { goods: 4, items: 5 } as const
 
-/** One of a list, chosen on a page of its own. While the first is in force, its button says `unset`. */
+/** A filter whose value is chosen from a list on another page. While it is the first one, the button says `unset`. */
 function useChoice<Option extends { name: string }>(
   title: string,
   type: number,
@@ -34,7 +34,7 @@ function useChoice<Option extends { name: string }>(
   }
 }
 
-/** Goods or a service; choosing the one in force again lets go of it. */
+/** The filter by goods or by a service. Choosing the present one again removes the filter. */
 function useCategory() {
   const lists = { [sections.goods]: [] as Named[], [sections.items]: [] as Named[] }
   const chosen = shallowRef<Named & { section: number }>()

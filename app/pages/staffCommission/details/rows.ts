@@ -34,18 +34,18 @@ export interface Reading {
 
 type Roomed = Pick<LineRecord, 'roomCode' | 'roomName'>
 const roomOf = (record: Roomed, { byName }: Reading) => (byName ? record.roomName : record.roomCode) ?? ''
-const behind = (word: string, value?: string | null) => (value ? word + value : '')
-/** From the month on. */
+const withCaption = (caption: string, value?: string | null) => (value ? caption + value : '')
+/** The time without its year. */
 const short = (time?: string | null) => time?.slice(5, 19) ?? ''
 
 function placeOf(record: LineRecord, reading: Reading) {
   const { roomCode, roomName, handCode, checkoutCode } = record
   return [
-    behind('房间', roomOf(record, reading)),
+    withCaption('房间', roomOf(record, reading)),
     (roomName || roomCode) && handCode ? '，' : '',
-    behind('手牌', handCode),
+    withCaption('手牌', handCode),
     handCode && checkoutCode ? '，' : '',
-    behind('账单号', checkoutCode),
+    withCaption('账单号', checkoutCode),
   ].join('')
 }
 
@@ -75,7 +75,7 @@ function cardRow({
   checkoutCode,
 }: CardRecord): Row {
   const label = same(checkOutType, cardBillKinds.opening) ? '办卡' : '充值'
-  const detail = `${typeName}${cardNo ?? ''}，${behind('账单号', checkoutCode)}`
+  const detail = `${typeName}${cardNo ?? ''}，${withCaption('账单号', checkoutCode)}`
   return { word: 'card', label, title: label + billMoney, amount: royaltyMoney, time: short(payTime), detail }
 }
 
@@ -131,7 +131,7 @@ export function rowsOf(group: CommissionDetailGroup, reading: Reading): Row[] {
       title: `${record.serviceName}*${record.count}`,
       amount: record.commission,
       time: short(record.handleTime),
-      detail: behind('房间', roomOf(record, reading)),
+      detail: withCaption('房间', roomOf(record, reading)),
     })),
     ...each(group.staffRewardList, (record) => ({
       word: 'reward',

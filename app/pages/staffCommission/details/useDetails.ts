@@ -4,15 +4,17 @@ import { inSteps } from '@/common/inSteps'
 import { presets } from '@/common/period'
 import { onBriefPullDown } from '@/common/pullDown'
 import { dataOf, sendPost } from '@/common/request'
-import { askSum, dataOrSay, ownTerms, useDisplay, useWages } from '@/features/commissions/requests'
+import { askSum, dataOrRefusalToast, ownTerms, useDisplay, useWages } from '@/features/commissions/requests'
 import { onShow } from '@/frame'
 import { queryOf, type Question } from './query'
 import { rowsOf } from './rows'
 
-/** The rows that a question finds and their sums. A pull-down brings back the question that the page began with. */
+/**
+ * The entries that a question finds, and their sums. A pull-down goes back to the question that the page began with.
+ */
 export function useDetails(opening: Question, byName: boolean) {
   const question = shallowRef(opening)
-  /** The search field; what stands in it counts from the next load on. */
+  /** The text in the search field. It has an effect from the next load on. */
   const typed = ref('')
   const settings = useDisplay()
 
@@ -26,13 +28,13 @@ export function useDetails(opening: Question, byName: boolean) {
   const list = useWages(
     async (query) => {
       await settings.read()
-      const reply = await dataOrSay(sendPost('/api/staffCommission/getCommissionDetailList', query))
+      const reply = await dataOrRefusalToast(sendPost('/api/staffCommission/getCommissionDetailList', query))
       return [reply ?? []].flat().flatMap((group) => rowsOf(group, { timeType: query.timeType, byName }))
     },
     () => queryOf(question.value),
   )
 
-  /** Loads anew, also where nothing changes. */
+  /** Loads anew, even if nothing changes. */
   function ask(change: Partial<Question> = {}) {
     question.value = { ...question.value, searchName: typed.value, ...change }
     void sum.reload()
@@ -42,10 +44,10 @@ export function useDetails(opening: Question, byName: boolean) {
     settings.expire()
     ask({ ...change, timeType: ownTerms().timeType })
   }
-  /** Chosen on the page above: the return from there loads it. */
+  /** What the user has chosen on another page. It is loaded when they come back from there. */
   let chosen: Partial<Question> = {}
   onShow((woken) => {
-    // Nobody has left the page: what they have chosen on it stays.
+    // The phone was only asleep, and the user hasn't left the page: their choices stay.
     if (woken) return ask()
     askAfresh(chosen)
     chosen = {}
@@ -59,7 +61,7 @@ export function useDetails(opening: Question, byName: boolean) {
     askAfresh(opening)
   })
 
-  // A month has a thousand rows, and they all come at once.
+  // A month can have a thousand rows, and they all come in one reply.
   const rows = { ...inSteps(list), reload: () => ask() }
   return { question, typed, display: settings.display, sum, rows, ask, choosePeriod }
 }
