@@ -785,7 +785,7 @@ test('a price that has changed is shown before the guest pays, and after a refus
   await expect(row(page, '折扣方案')).toContainText(plan.name)
 })
 
-test('a payment of 0 stays 0 on the card, whatever the price, and goes from any other kind', async ({
+test('a payment of 0 stays 0 on the card, whatever the price and the balance, and goes from any other kind', async ({
   till,
   backend,
 }) => {
@@ -803,9 +803,15 @@ test('a payment of 0 stays 0 on the card, whatever the price, and goes from any 
   await tap(row(page, '折扣方案'))
   await page.getByRole('dialog').getByText('金卡生日七五折').click()
   await expect(bar(page)).toContainText('应收：￥193.50')
+  const { world, time } = backend
+  cardIn(world, world.storeOf(11), regularsCardId(11, '8801')).imported = { principal: -10, gift: 0 }
+  billOf(world, 11, time.now(), ['矿泉水'])
+  await tap(payButton(page))
+  await expect(toast(page)).toHaveText('账单已变化，请核对后再结账')
+  await expect(bar(page)).toHaveText('应收：￥201.50结账')
   await payRestBy(page, '现金')
   await expect(question(page, '结账成功！')).toBeVisible()
-  expect(booked(backend)).toEqual(['现金 193.5'])
+  expect(booked(backend)).toEqual(['现金 201.5'])
 })
 
 test('the usual plan comes back when a card is cleared again, a chosen one also after a voucher', async ({

@@ -134,7 +134,10 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   function adaptPayments(now: Priced, before: Priced) {
     if (isOfOtherGuests(now.lines, before.lines)) payments.lines.value = []
     const name = payKindNames.card
-    if (!hasSameFunds(now.choice?.card, before.choice?.card)) payments.remove(name)
+    const [card, former] = [now.choice?.card, before.choice?.card]
+    // What the cashier has entered stands, whatever another till does with the card meanwhile.
+    const stands = hasSameFunds(card, former) || (same(card?.id, former?.id) && payments.isTyped(name))
+    if (!stands) payments.remove(name)
     const kind = payments.kindNamed(name)
     if (!terms.value || !kind) return
     if (payments.isSetToNothing(name)) return
@@ -146,7 +149,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
         ? Math.min(was, terms.value.limit)
         : cardShare(terms.value, figures.value.due, others, was)
     if (share === undefined) payments.remove(name)
-    else payments.put(kind, share)
+    else if (share !== was) payments.put(kind, share)
   }
   watch(payments.kindList.data, () => adaptPayments(bill.value, bill.value))
 

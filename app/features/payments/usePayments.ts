@@ -121,9 +121,9 @@ export function usePayments(payable: Payable) {
     if (cents || isCardKind(kind)) put(kind, cents, true)
     else remove(kind.name)
   }
+  const isTyped = (name: string) => lines.value.some((line) => line.name === name && line.typed)
   /** The cashier doesn't want this kind to pay anything, whatever the price. */
-  const isSetToNothing = (name: string) =>
-    lines.value.some((line) => line.name === name && line.typed && !line.cents)
+  const isSetToNothing = (name: string) => isTyped(name) && !takenBy(name)
 
   let letGo = () => {}
   onScopeDispose(() => letGo())
@@ -226,6 +226,7 @@ export function usePayments(payable: Payable) {
     summary,
     buttonText,
     takenBy,
+    isTyped,
     isSetToNothing,
     put,
     remove,
