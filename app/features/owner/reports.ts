@@ -185,8 +185,8 @@ const menuGroups: ReportGroup[] = [
   { title: '增值服务', codes: [code.closeStore, code.sensitiveLog, code.dataShare] },
 ]
 
-/** These two stand in the menu once, however often an account holds them. */
-const single: number[] = [code.clearData, code.memberSearch]
+/** The codes of an account may repeat, and then the menu does too. Only these two never stand there twice. */
+const listedOnce: number[] = [code.clearData, code.memberSearch]
 
 /** The menu of an account that holds these codes, which come joined by commas. Groups without an entry are left out. */
 export function menuOf(reportFormType?: string | null) {
@@ -195,7 +195,7 @@ export function menuOf(reportFormType?: string | null) {
     .map(({ title, codes }) => ({
       title,
       reports: codes.flatMap((one) => {
-        const times = held.filter((other) => other === one).slice(0, single.includes(one) ? 1 : undefined)
+        const times = held.filter((other) => other === one).slice(0, listedOnce.includes(one) ? 1 : undefined)
         return times.map(() => reports[one])
       }),
     }))

@@ -6,8 +6,8 @@ import { readStored, writeStored } from '@/common/storage'
 import { useSession } from '@/store/session'
 
 /**
- * Whether the cash flow counts reservation orders. Two settings of the owner's default store decide it; the home reads
- * them for the reports. One that can't be read stays as it was.
+ * Reads the two settings that decide whether the cash flow counts reservation orders. They are those of the owner's
+ * default store; the owner's first page reads them for the reports. A setting that can't be read stays as it was.
  */
 export function loadReservationSettings(storeId: Id) {
   const store = dataOf(sendPost('/api/homeApplet/room/getByStore', { storeId }))
@@ -20,11 +20,12 @@ export function loadReservationSettings(storeId: Id) {
 
 const settings = () => [readStored<unknown>('isCashFlow'), readStored<unknown>('jumpUrlSet')]
 
-/** For the cash flow, which asks for them itself as long as the home has brought none. */
+/** Whether the cash flow counts reservation orders. If the owner's first page hasn't read the settings, this does. */
 export function useReservationIncome() {
   const { defaultStore } = useSession()
   const shown = useLoad(async () => {
     if (defaultStore && settings().includes(undefined))
+      // Settings that are refused count as off. Without an answer the load fails, and the user can try again.
       await loadReservationSettings(defaultStore).catch((error: unknown) => {
         if (error instanceof NoAnswer) throw error
       })

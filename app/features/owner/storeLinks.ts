@@ -5,10 +5,10 @@ import { chooseStore } from '@/common/chosenStore'
 import { sendPost } from '@/common/request'
 import { ifStillHere, useSubmitLock } from '@/frame'
 
-/** The backend is asked before an owner gets into the pages of a store. */
+/** Asks the backend whether the owner may open the pages of a store. */
 const mayEnter = () => ifStillHere(replyOrToast(sendPost('/api/homeAppletUser/addPushNum', { type: 999 })))
 
-/** Opens the pages of a store, one at a time: a hurried second tap can't bring another store over the first. */
+/** Opens the pages of a store, one at a time: a quick second tap on another store does nothing. */
 export function useStoreLinks() {
   let gone = false
   onScopeDispose(() => (gone = true))

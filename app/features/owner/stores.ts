@@ -4,7 +4,7 @@ import { dataOf, sendPost } from '@/common/request'
 
 export const askStores = () => sendPost('/api/reportForm/homeTotalIncome')
 
-/** The owner's stores with what each has earned this month. The page says when they are loaded. */
+/** The owner's stores with what each has earned this month. The page calls `reload`. */
 export const useOwnersStores = () => useLoad(() => dataOf(askStores()))
 
 export interface CompanyStores<Store> {

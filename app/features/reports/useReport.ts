@@ -15,11 +15,14 @@ import { msg, onPullDown, onShow, usePage } from '@/frame'
 /** The least that is known of a report's store. */
 export type ReportStore = Pick<StoreTotal, 'id' | 'setTime'> & Partial<StoreTotal>
 
-/** Everything here has the value that most reports need. */
+/** All of them can be left out: the defaults are what most reports need. */
 export interface ReportSettings {
-  /** The preset to begin with, by default "今日"; or the opener's period, of which only "自定义" keeps its dates. */
+  /**
+   * The preset to begin with, by default "今日". Or the period of the page that leads here: "自定义" keeps its dates, for
+   * any other preset they are worked out anew.
+   */
   start?: number | Period
-  /** The presets to choose from, by default the five from "昨日" to "自定义"; with none the page has no such row. */
+  /** The presets to choose from, by default the five from "昨日" to "自定义". An empty list leaves out their row. */
   offered?: number[]
   /** What the presets mean; by default days and months of the business date. */
   rule?: PeriodRule
@@ -31,13 +34,13 @@ export interface ReportSettings {
   setTime?: string
   /** The report is about this store alone: the owner's stores aren't loaded, and no other can be chosen. */
   onlyStore?: ReportStore
-  /** Pulling the page down loads the same preset anew, in place of the first one. */
+  /** Pulling the page down keeps the chosen preset. By default it goes back to the first one. */
   keepsPreset?: boolean
-  /** Choosing another store leaves the dates as they are, also where its business day begins at another time. */
+  /** Choosing another store leaves the dates as they are, even if its business day begins at another time. */
   keepsDates?: boolean
-  /** A store that isn't among the owner's is asked for by its id nevertheless. */
+  /** Sends the store's id even if it isn't among the owner's stores. By default none is sent then. */
   asksForUnknown?: boolean
-  /** For the page that asks for the dates of "自定义". */
+  /** Is passed on to the page where the dates of "自定义" are chosen. */
   fromType?: 'flow'
 }
 
@@ -87,7 +90,7 @@ export function useReport(settings: ReportSettings = {}) {
   })
 
   const loads = new Set<() => unknown>()
-  /** Whoever loads something for this report loads it anew with every choice, also with the same one again. */
+  /** Repeats a load whenever the user chooses a store or a period, even the same one again. */
   function onChoice(load: () => unknown) {
     loads.add(load)
     onScopeDispose(() => loads.delete(load))
@@ -98,6 +101,7 @@ export function useReport(settings: ReportSettings = {}) {
   function choose(next: number | Period) {
     choices++
     choice.value = next
+    // Without the owner's stores nothing can load. If they have failed, this is another try.
     if (!isReady()) return stores.failed.value ? refresh() : undefined
     period.value =
       typeof next === 'object' && next.preset === presets.custom
@@ -124,9 +128,9 @@ export function useReport(settings: ReportSettings = {}) {
         return
       }
     }
-    // What the user has chosen meanwhile is newer, and may still wait for the stores.
-    const isFirst = !period.value || settings.keepsPreset || choices !== before
-    await choose(isFirst ? choice.value : start)
+    // If the user has chosen something while the stores were loading, that is newer than the first preset.
+    const keepsChoice = !period.value || settings.keepsPreset || choices !== before
+    await choose(keepsChoice ? choice.value : start)
   }
   void refresh()
   onPullDown(refresh)

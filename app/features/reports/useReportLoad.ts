@@ -41,7 +41,7 @@ export const useReportList = <Page extends ListPage<unknown>, Filter extends obj
   return follow(report, useGrowingList(load, questionOf(report, filter), idOf))
 }
 
-/** For figures that come from several loads: another try for `state` is one for the others that have failed, too. */
+/** For figures that come from several loads: when `state` is loaded again, so are the others that have failed. */
 export const retriedWith = <State extends LoadState>(others: LoadState[], state: State): State => ({
   ...state,
   reload() {

@@ -1,6 +1,6 @@
 import { fillInStates, same, type StockTakeLine } from '@contract'
 
-/** How a line came to be counted; the next one is found in the same way. */
+/** How the user comes to a line, and then to the next one: through the list, or by scanning. */
 export const ways = { list: 1, scan: 2 } as const
 export type Way = (typeof ways)[keyof typeof ways]
 

@@ -52,7 +52,7 @@ async function firstLine(question: LineQuestion) {
 export const nextUncounted = (warehouseId: Id) =>
   firstLine({ warehouseId, barcode: '', fillInStatus: fillInStates.uncounted })
 
-/** A code from the camera; nothing when the user gives up, or is told why it can't be had. */
+/** A code from the camera. Undefined if the user gives up, or if scanning fails, of which a toast tells. */
 export const scanCode = () =>
   device()
     .scan()
@@ -95,8 +95,8 @@ export const saveCount = (shown: StockTakeLine, count: Count, warehouseId: Id) =
 
 export const CONFIG_FAILED = '修改或保存商品配置失败'
 
-/** Says what somebody else has made of these fields. */
-function newConfig(now: StockTakeLine, fields: string[]) {
+/** Tells the user how somebody else has changed these fields. */
+function configChangedText(now: StockTakeLine, fields: string[]) {
   const units = `单位已被改为${now.auxiliaryUnit ? specOf(now) : now.basicUnit}`
   const said = fields.map((field) =>
     field === 'barcode' || field === 'auxiliaryBarcode'
@@ -107,8 +107,8 @@ function newConfig(now: StockTakeLine, fields: string[]) {
 }
 
 /**
- * Saves what the user has put right of a line's units and barcodes. Returns the line as it is then, but for
- * `goodsSpec`, which the backend works out. `thrown` is told in place of the reason why no result came.
+ * Saves the user's corrections of a line's units and barcodes. Returns the line with them; only its `goodsSpec`, which
+ * the backend works out, is still the old one. `thrown` is the text of the toast if no result comes.
  */
 export async function saveGoodsConfig(
   shown: StockTakeLine,
@@ -122,7 +122,7 @@ export async function saveGoodsConfig(
     change,
     together: ['basicUnit', 'auxiliaryUnit', 'unitConversion'],
     read: () => currentLine(shown, warehouseId),
-    rival: newConfig,
+    rival: configChangedText,
     save(line, seen) {
       saved = line
       return sendSeen('POST /api/stockTakeOrder/updateGoodsConfig', line, seen)
@@ -138,12 +138,14 @@ export async function saveGoodsConfig(
 export const getStaffCount = (warehouseId: Id) =>
   sendGet('/api/stockTakeOrder/getStaffCount', { warehouseId })
 
-/** The user is at some page of stock taking: also one below, when they went back while the count was handed in. */
+/**
+ * Whether the user still is at a page of stock taking. They may have gone back to another while a count was handed in.
+ */
 export const isAtStockTaking = () => !!topPage()?.route.startsWith('pages/inventory/')
 
 const handingIn = (warehouseId: Id, stockTakeId: Id) => ({
   key: `stock taking ${stockTakeId}`,
-  // Once a task is in, the warehouse has no open one, or the next.
+  // Once the count is handed in, the warehouse has no open task, or already the next one.
   async trace() {
     const task = await dataOf(getStaffCount(warehouseId))
     const isOpen = isOn(task?.checkStatus) && same(task?.stockTakeId, stockTakeId)
@@ -152,11 +154,11 @@ const handingIn = (warehouseId: Id, stockTakeId: Id) => ({
   certain: true,
 })
 
-/** Whether a count whose reply got lost has been handed in after all. A look that fails says no. */
+/** Whether a count whose reply got lost has been handed in after all. If this can't be found out, the answer is no. */
 export const isHandedIn = async (warehouseId: Id, stockTakeId: Id) =>
   !!(await findSent(handingIn(warehouseId, stockTakeId)).catch(() => undefined))
 
-/** Hands a count in, and says how that went; `true` when it is in. */
+/** Hands a count in, and tells the user how that went. Resolves with true if it is in. */
 export async function commit(warehouseId: Id, stockTakeId: Id) {
   const call = sendOnce({
     ...handingIn(warehouseId, stockTakeId),

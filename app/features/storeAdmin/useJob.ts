@@ -7,11 +7,11 @@ const PAUSE = 1000
 export interface JobQuestion {
   /** Asks the backend how far the job has come. */
   ask: () => Promise<ApiReply<JobProgress | null>>
-  /** What is known of it already; without this the dialog waits for the first reply. */
+  /** How far it is known to have come, in per cent. Without this the dialog opens only at the first reply. */
   schedule?: number
   /** Whether a reply with this code ends the job; any other leaves it as it was. */
   isEnd: (errCode: number) => boolean
-  /** A question brought no result. The next one follows all the same. */
+  /** Is called when a question brought no reply. The next question follows nevertheless. */
   onError?: (error: unknown) => void
 }
 
@@ -19,8 +19,8 @@ export interface JobQuestion {
 export type JobEnd = 'done' | 'failed' | 'left'
 
 /**
- * Follows one job of the backend at a time, and each with one question at a time: an old reply can't bring back a dialog
- * that has closed, nor end another job. For `JobDialog`, and until the page is left.
+ * Follows a job of the backend for `JobDialog`, until the page is left. There is only one job at a time, and one
+ * question about it at a time. So a late reply can neither reopen a closed dialog nor end another job.
  */
 export function useJob() {
   const { pause } = usePage()

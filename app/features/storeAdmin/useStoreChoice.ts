@@ -3,8 +3,8 @@ import { computed, shallowRef, watch } from 'vue'
 import { useOwnersStores } from '@/features/owner/stores'
 
 /**
- * The store that something is done to, for `StoreChoice`. It must be chosen on the page itself, whichever the menu
- * stands on; an owner's only store is chosen already.
+ * The store that a page changes, for `StoreChoice`. The owner must choose it on the page itself, even if the menu they
+ * came from was about one store. An owner's only store is chosen already.
  */
 export function useStoreChoice() {
   const stores = useOwnersStores()

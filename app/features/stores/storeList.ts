@@ -8,7 +8,7 @@ import { useSession } from '@/store/session'
 /** The stores that the signed-in staff member works in. */
 export const getStoreList = () => sendPost('/api/staffAppletCommon/getAppletUserStoreList')
 
-/** The way to another store, for those who have one. */
+/** Whether the user works in several stores, and the way to another one. */
 export function useOtherStores() {
   const stores = useLoad(() => dataOf(getStoreList()))
   askAgain(stores)

@@ -20,23 +20,29 @@ export const actionName = (action: number) => (same(action, wineActions.deposit)
 export const getPageList = (query: WineHistoryQuery, offset: number, size: number) =>
   dataOf(sendPost('/api/staffStorage/pageList', { ...query, offset, size }))
 
-/** As many entries of the history are looked through for those of a request. */
+/** A request whose reply got lost is looked for among so many of the latest entries. */
 const RECENT = 50
 
 interface Form {
   /** Forgets what was chosen. */
   clear: () => void
-  /** For when the member's bottles are no longer those that the page shows. */
+  /** Loads the member's bottles anew, because they are no longer those that the page shows. */
   reload?: () => unknown
 }
 
-/** Books a deposit or a withdrawal, and then leaves for the workbench. What it returns answers `true` for a success. */
+/**
+ * Returns a function that books a deposit or a withdrawal, and then goes to the workbench. It resolves with true if
+ * that has worked.
+ */
 export function useSaving(type: WineAction, holder: WineHolder, { clear, reload }: Form) {
   const { staffId = '' } = useSession().userInfo
   const farewell = useFarewell(() => switchTab('pages/studio'))
   const userId = memberIdOf(holder)
 
-  /** The latest entries of whoever has sent the request for these goods, without what a later one could change. */
+  /**
+   * The latest entries for these goods by whoever has sent the request. They hold only fields that later entries don't
+   * change.
+   */
   async function recentOf(bottles: Pick<WineStorageRecord, 'goodsId'>[], sender: Id) {
     const own = {
       goodsIds: bottles.map(({ goodsId }) => goodsId),
@@ -81,7 +87,7 @@ export function useSaving(type: WineAction, holder: WineHolder, { clear, reload 
   return async (records: WineStorageRecord[]) => {
     const call = send(records).catch((error: unknown) => {
       if (!(error instanceof OtherOrderSent)) throw error
-      // Some of what is chosen now may be what was booked then.
+      // The earlier choice was booked after all. Some of it may still be chosen now, so the user begins anew.
       clear()
       reload?.()
       throw new Error('之后的改动未保存，如有需要请重新选择')

@@ -6,7 +6,7 @@ import { stored } from '@/common/storage'
 
 export interface Bottle {
   goodsId: Id
-  /** It is kept in a warehouse. */
+  /** On if the goods are kept in a warehouse. */
   stockStatus: Flag
 }
 const isStocked = ({ stockStatus }: Bottle) => isOn(stockStatus)
@@ -20,7 +20,7 @@ export function useWarehouses() {
   const listed = (id?: Id) => list.value.find((one) => same(one.id, id))
   const chosen = reactive(new Map<Id, Id>())
 
-  /** Empty for none. A store's only warehouse needs no choosing. */
+  /** The warehouse of a bottle; empty if there is none yet. A store's only warehouse needn't be chosen. */
   const idOf = ({ goodsId }: Bottle) =>
     (list.value.length === 1 ? list.value[0] : listed(chosen.get(goodsId)))?.id ?? ''
   const isAskedFor = (bottle: Bottle) => list.value.length > 0 && isStocked(bottle)
@@ -30,14 +30,14 @@ export function useWarehouses() {
   return {
     load,
     list,
-    usual: computed(() => listed(remembered.value)),
+    defaultWarehouse: computed(() => listed(remembered.value)),
     idOf,
     isAskedFor,
     isMissing,
     choose,
     /** For a goods that has just been chosen. */
     giveDefault: (bottle: Bottle) => choose(bottle, remembered.value),
-    /** Those of these bottles that lack a warehouse take it at once. */
+    /** Those of `bottles` that lack a warehouse take it at once. */
     setDefault(id: Id, bottles: Bottle[]) {
       remembered.value = id
       for (const bottle of bottles.filter(isMissing)) choose(bottle, id)

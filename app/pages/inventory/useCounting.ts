@@ -20,7 +20,7 @@ export interface Counting {
 
 const SAVED = 500
 
-/** A copy to work on, in which the boxes of what hasn't been counted read 0. */
+/** A copy that the user can change. What hasn't been counted yet stands there as 0. */
 const toCount = (line: StockTakeLine): StockTakeLine => ({
   ...line,
   auxiliaryNumber1: line.auxiliaryNumber1 ?? (line.auxiliaryUnit ? 0 : null),
@@ -72,7 +72,7 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
   }
 
   const toUpdateSpec = useSubmitLock(async () => {
-    // Its copy is to hold no barcode that may still be refused.
+    // The next page takes a copy of the line, which must not hold a barcode that may still be refused.
     await waitFor(inTurn(async () => {}))
     if (!page.active.value) return
     const corrected = await openPage('pages/inventory/updateSpecifications', {
@@ -82,7 +82,7 @@ export function useCounting({ detailObj, type, warehouseId }: Counting, backToLi
     if (corrected) takeConfig(corrected, 'barcode', 'auxiliaryBarcode')
   })
 
-  /** Which button the save under way came from. */
+  /** Whether the line is being saved by the button that goes on to the next one. */
   const goingOn = ref(false)
 
   const save = useSubmitLock(async (andNext: boolean) => {

@@ -9,7 +9,9 @@ import { onPullDown, onShow } from '@/frame'
 
 /** The lines of a task, what narrows them, and how far the task has come. */
 export function useTaskList({ warehouseId, serialCode }: { warehouseId: Id; serialCode: Id }) {
-  /** What stands in the search field. It counts from the next first page on, never for a later page alone. */
+  /**
+   * The text in the search field. It has an effect when the list begins anew, not when only its next page is loaded.
+   */
   const typed = ref('')
   const searchStr = shallowRef('')
   const itemTypeId = shallowRef<Id>('')
@@ -68,7 +70,7 @@ export function useTaskList({ warehouseId, serialCode }: { warehouseId: Id; seri
   onShow(() => {
     void categories.reload()
     takeTyped()
-    // Who comes back, from another page or a locked phone, finds the line at which they were.
+    // The list stays where it was, because the user may come back from another page or a locked phone.
     void lines.refresh()
     void task.reload()
   })
