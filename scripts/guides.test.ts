@@ -23,7 +23,7 @@ const sources = [
 const words = new Set(sources.match(/[\w$]+/g))
 const wordList = [...words]
 
-const isCommand = (text: string) => /^(npm|npx|node|git|[A-Z]+=)/.test(text)
+const isCommand = (text: string) => /^(npm|npx|node|git) /.test(text)
 const scripts = JSON.parse(textOf('package.json')).scripts as Record<string, string>
 
 /** Paths, routes and addresses. `*` stands for the rest of a path. */
@@ -39,11 +39,13 @@ const areNamesKnown = (text: string) =>
 
 /** What a quoted text names that doesn't exist. Of a command, only its script and its paths are looked for. */
 function unknownIn(quoted: string) {
-  const [, script] = /^(?:[A-Z]+=\S+ )*npm (?:run )?(\w+)/.exec(quoted) ?? []
+  // A command may begin with settings: `PORT=5200 npm start`.
+  const text = quoted.replace(/^(?:[A-Z]+=\S+ )+/, '')
+  const [, script] = /^npm (?:run )?(\w+)/.exec(text) ?? []
   if (script && !(script in scripts)) return [script]
-  return quoted.split(/[\s()']+/).filter((part) => {
+  return text.split(/[\s()']+/).filter((part) => {
     if (part.includes('/') || /^[\w.-]+\.(ts|vue|js|json|md)$/.test(part)) return !isPathKnown(part)
-    return !isCommand(quoted) && !areNamesKnown(part)
+    return !isCommand(text) && !areNamesKnown(part)
   })
 }
 
