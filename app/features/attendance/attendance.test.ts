@@ -11,7 +11,10 @@ it.each([
 ])('writes the address %s in full', (short, full) => expect(fullBssid(short)).toBe(full))
 
 it.each<[Partial<Shift>, string[]]>([
-  [{ isNextDay: 1 }, ['晚班 14:00-次日02:00', '上班开始排钟；']],
+  [
+    { isNextDay: 1, isOnWork: '0', isRest: '0', isOvertimeUp: '0' },
+    ['晚班 14:00-次日02:00', '上班开始排钟；'],
+  ],
   [
     { isOnWork: 1, isRest: 1, isOvertimeUp: 1, overtimeUp: '0', isOvertimeDown: 1, overtimeDown: '30' },
     [

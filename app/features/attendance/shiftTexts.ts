@@ -1,4 +1,4 @@
-import type { AttendanceRecord, Shift } from '@contract'
+import { isOn, type AttendanceRecord, type Shift } from '@contract'
 import { toArray } from '@/common/formats'
 
 const overtime = (side: string, minutes: string, punch: string) =>
@@ -6,14 +6,14 @@ const overtime = (side: string, minutes: string, punch: string) =>
 
 /** Three lines on a shift: its hours, when its technicians join the queue, and what counts as overtime, if anything. */
 export function shiftRules(shift: Shift): string[] {
-  const hours = [`${shift.name} ${shift.onTime}-${shift.isNextDay ? '次日' : ''}${shift.offTime}`]
-  const queueing = [shift.isOnWork ? '刷卡上班自动排钟；' : '上班开始排钟；']
-  if (shift.isRest) {
+  const hours = [`${shift.name} ${shift.onTime}-${isOn(shift.isNextDay) ? '次日' : ''}${shift.offTime}`]
+  const queueing = [isOn(shift.isOnWork) ? '刷卡上班自动排钟；' : '上班开始排钟；']
+  if (isOn(shift.isRest)) {
     hours.push(`中休${shift.restStartTime}-${shift.restEndTime}`)
-    queueing.push(shift.isRestCompane ? '休息刷卡排钟；' : '休息结束统一排钟；')
+    queueing.push(isOn(shift.isRestCompane) ? '休息刷卡排钟；' : '休息结束统一排钟；')
   }
-  const early = shift.isOvertimeUp ? overtime('提前', shift.overtimeUp, '上班') : ''
-  const late = shift.isOvertimeDown ? overtime('延迟', shift.overtimeDown, '下班') : ''
+  const early = isOn(shift.isOvertimeUp) ? overtime('提前', shift.overtimeUp, '上班') : ''
+  const late = isOn(shift.isOvertimeDown) ? overtime('延迟', shift.overtimeDown, '下班') : ''
   return [hours.join('  '), queueing.join(''), early + late].filter(Boolean)
 }
 

@@ -59,6 +59,11 @@ it.each<[string, Parameters<typeof drawn>[0], string, Parameters<typeof drawn>[1
 
   ['opened', { status: '1', waitArrangeTime: 5 }, 'occupied | 待安排 | occupied:已开房5分钟'],
   [
+    'opened, its empty list left out',
+    { status: '1', staffList: undefined },
+    'occupied | 待安排 | occupied:已开房',
+  ],
+  [
     'technicians by their report, finished ones left out',
     {
       status: '1',

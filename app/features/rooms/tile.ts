@@ -164,7 +164,7 @@ function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): 
   const callShown = settings.isCallShow && called
   const rests = isOn(tile.guestRest)
   const unpaid = !isOn(tile.isPre) && !!Number(tile.paidMoney)
-  const nobody = tile.staffList?.length === 0 && !called && !rests && !tile.waitInfo
+  const nobody = !tile.staffList?.length && !called && !rests && !tile.waitInfo
   const unreported = (tile.staffList ?? []).filter((clock) =>
     same(clock.serviceStatus, serviceStates.notReported),
   )

@@ -1,4 +1,5 @@
 import {
+  isOn,
   punchTypes,
   same,
   workStates,
@@ -43,10 +44,10 @@ export function punchState(
   if (!is(workStates.onDuty) && !is(workStates.overtime)) return guess
 
   const atWork = (detail: string, clockType?: PunchType) => ({ text: '上班中', detail, clockType })
-  if (!staffPO.isCompane)
+  if (!isOn(staffPO.isCompane))
     return atWork(`排钟时间  ${restEndTime ? shift.restEndTime : shift.onTime}`, guess.clockType)
-  if (shift.isRest && !restStartTime) return atWork(`中休时间  ${shift.restStartTime}`, punchTypes.in)
-  if (!shift.isRest || restEndTime) return atWork(`下班时间  ${shift.offTime}`, punchTypes.out)
+  if (isOn(shift.isRest) && !restStartTime) return atWork(`中休时间  ${shift.restStartTime}`, punchTypes.in)
+  if (!isOn(shift.isRest) || restEndTime) return atWork(`下班时间  ${shift.offTime}`, punchTypes.out)
   return guess
 }
 

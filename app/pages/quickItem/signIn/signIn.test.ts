@@ -33,19 +33,19 @@ describe('the state', () => {
   const back = { ...left, restEndTime: '17:50' }
 
   it.each([
-    [1, 0, {}, 1, '05T12:00', '上班中 | 排钟时间  11:00 | 1'],
+    [1, '0', {}, 1, '05T12:00', '上班中 | 排钟时间  11:00 | 1'],
     [1, 0, {}, 1, '05T12:01', '上班中 | 排钟时间  11:00 | 4'],
     [1, 0, {}, 1, '06T00:30', '上班中 | 排钟时间  11:00 | 4'],
     [3, 0, back, 1, '05T17:55', '上班中 | 排钟时间  18:00 | 4'],
     [1, 1, {}, 1, '05T15:00', '上班中 | 中休时间  17:00 | 1'],
-    [3, 1, {}, 0, '05T11:10', '上班中 | 下班时间  23:00 | 4'],
+    [3, 1, {}, '0', '05T11:10', '上班中 | 下班时间  23:00 | 4'],
     [1, 1, back, 1, '05T19:00', '上班中 | 下班时间  23:00 | 4'],
     [1, 1, left, 1, '05T19:00', '打卡下班 | 上班时间  11:00 | 4'],
     [5, 0, left, 1, '05T17:30', '中休中 | 中休结束  18:00 | 1'],
     [2, 0, {}, 1, '05T11:30', '未打卡上班 | 上班时间  11:00 | 1'],
     [1, 1, { startTime: '' }, 0, '05T15:00', '未打卡上班 | 上班时间  11:00 | 1'],
     [2, 0, { endTime: '23:05' }, 1, '05T23:06', '已下班 |  | '],
-  ])('duty %i, queued %i, %j, break %i, at %s', (workStatus, isCompane, punches, isRest, now, expected) => {
+  ])('duty %i, queued %s, %j, break %s, at %s', (workStatus, isCompane, punches, isRest, now, expected) => {
     const recordPO = { ...punched, ...punches }
     const state = punchState(
       { recordPO, shiftsPO: { ...shift, isRest }, staffPO: { workStatus, isCompane } },
