@@ -1,7 +1,10 @@
 import { toArray } from '@/common/formats'
 import { grantGroups } from '@/features/owner/reports'
 
-/** The report codes that a member holds, as text: by group of the page, and those that it can't give. */
+/**
+ * The report codes that a member holds, as texts: those of each group on the page, and the others, which it doesn't
+ * offer.
+ */
 export interface Permissions {
   groups: string[][]
   others: string[]
@@ -29,7 +32,8 @@ export function toggle(
   code: string,
   grantable: string[][],
 ): Permissions {
-  const ticked = grantable[group]!.filter((one) => groups[group]!.includes(one) !== (one === code))
+  const isTicked = (one: string) => groups[group]!.includes(one)
+  const ticked = grantable[group]!.filter((one) => (one === code ? !isTicked(one) : isTicked(one)))
   return { groups: groups.map((codes, i) => (i === group ? ticked : codes)), others }
 }
 

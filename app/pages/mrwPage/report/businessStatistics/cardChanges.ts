@@ -31,7 +31,7 @@ export function sumCardChanges(changes: CardChangeSum[]) {
   const rest = of(...others.map(({ type }) => type))
   const other = sumOf(rest, bothIn)
   return {
-    // What was imported was on the cards before.
+    // Imported amounts don't count, because they were on the cards before.
     net: yuanText(paid + given + spent + returned + other - sumOf(of(imported), bothIn)),
     paid: inYuan(paid),
     given: inYuan(given),

@@ -7,7 +7,7 @@ type MaybeFigure = Figure | null | undefined
 /** Some clocks count in part; a figure that is absent is 0. */
 const orZero = (figure: MaybeFigure) => figure || 0
 const sumOf = (figures: MaybeFigure[]) => toNumber(total(figures))
-/** Until the totals are known. */
+/** Stand there until the totals are known. */
 const dashes = (count: number) => Array<string>(count).fill('–')
 
 /** All clocks of a store, and the kinds that they consist of. */
@@ -58,6 +58,7 @@ export const staffTable = (rows: StaffClockRow[], sum?: ClockSum): Table => ({
 })
 
 function itemClockTable(rows: ItemClockRow[], sum?: ClockSum): Table {
+  /** The total stands before the overtime, which isn't added to it. */
   const withAll = (kinds: Figure[], all: number) => [...kinds.slice(0, 4), all, ...kinds.slice(4)]
   return {
     head: ['项目', '轮', '点', '加', '约', '总数', '加班'],
@@ -98,7 +99,7 @@ function costTable(rows: ItemClockRow[]): Table {
   }
 }
 
-/** The same services three times: their clocks, their guests, and what they brought. */
+/** Three tables of the same services: their clocks, their guests, and what they brought. */
 export const itemTables = (rows: ItemClockRow[], sum?: ClockSum) => ({
   clocks: itemClockTable(rows, sum),
   guests: guestTable(rows),

@@ -12,14 +12,14 @@ import {
   staffTable,
 } from './clocks'
 
-/** Without staff who have left. */
+/** Asks for the clocks of a period, without those of staff who have left. */
 const clocksIn = (report: Report, period: ReportQuery) => ({
   ...period,
   setTime: report.setTime.value,
   selectType: 0 as const,
   wordState: 0 as const,
 })
-/** The first rows are all that the page shows. */
+/** Asks for the first hundred rows, which are all that the page shows. */
 const rowsIn = (report: Report, period: ReportQuery) => ({
   ...clocksIn(report, period),
   offset: 1,

@@ -23,7 +23,7 @@ const sendClosing = ({ id, name }: StoreTotal) =>
 export function useClosing() {
   const choice = useStoreChoice()
   const { store, stores } = choice
-  /** The back key closes the dialog while the request is still under way: no second one may be sent then. */
+  /** Keeps a second request from being sent: the back key can close the dialog while the first is under way. */
   const busy = shallowRef(false)
 
   function closed() {
@@ -33,7 +33,7 @@ export function useClosing() {
     void refreshUser({ quiet: true })
   }
 
-  /** Returns whether the question is settled. */
+  /** Returns true if the dialog can close. */
   async function confirmOne(chosen: StoreTotal) {
     if (busy.value) return false
     busy.value = true
@@ -47,7 +47,7 @@ export function useClosing() {
       return false
     } finally {
       busy.value = false
-      // After a refusal, too: it may not be the owner's any more.
+      // After a refusal, too: the store may not be the owner's any more.
       void stores.reload()
     }
   }

@@ -28,7 +28,10 @@ export function useDataShare() {
   void stores.reload()
 
   const store = shallowRef<StoreTotal>()
-  /** Counts the choices of a store: each reads the setting anew and discards what wasn't saved, also for the same store. */
+  /**
+   * Counts how often a store was chosen. Each choice, even of the same store, reads the setting anew and drops what
+   * wasn't saved.
+   */
   const choices = shallowRef(0)
   const percentage = ref(ALL)
   const chooseAccountList = shallowRef<DataRatioUser[]>([])
@@ -75,13 +78,16 @@ export function useDataShare() {
     (chooseAccountList.value = chooseAccountList.value.filter((_, place) => place !== index))
 
   const busy = shallowRef(false)
-  /** Returns whether the question is settled. */
+  /** Returns true if the dialog can close. */
   async function updateData(storeId: Id) {
     if (busy.value) return false
     busy.value = true
-    const [ratio, chosen] = [percentage.value, chooseAccountList.value]
-    let [now, saved] = [chosen, chosen]
-    // The question has named the share; the accounts are whatever either administrator has added or taken out.
+    const ratio = percentage.value
+    const chosen = chooseAccountList.value
+    let now = chosen
+    let saved = chosen
+    // The dialog has named the share, so it is saved as it is. The accounts are merged: whatever either administrator
+    // has added or taken out stays so.
     const call = amend({
       shown: idsOf(knownAccounts),
       change: idsOf(chosen),
@@ -112,7 +118,7 @@ export function useDataShare() {
       return true
     } catch (error) {
       msg(reasonOf(error))
-      // A job may have begun although its number got lost.
+      // A job may have begun, although the reply with its number got lost.
       void jobs.latest.reload()
       return false
     } finally {
@@ -124,7 +130,7 @@ export function useDataShare() {
     if (!store.value) return msg('请选择门店!')
     if (!isKnown.value) return
     const { id: storeId } = store.value
-    // Somebody else may have changed it since: the question then names their share.
+    // Somebody else may have changed the share meanwhile: the dialog then names theirs.
     readSetting(storeId).then(
       (stored) => {
         if (store.value?.id === storeId) oldPercentage.value = stored ? ratioOf(stored) : undefined

@@ -7,7 +7,7 @@ import { msg } from '@/frame'
 
 const askProgress = (subject: Id) => sendGet('/api/homeAppletUser/getProgressBar/:subject', { subject })
 
-/** The jobs that work a data share into the past: the latest one of each store, and the one whose dialog is open. */
+/** The jobs that apply a data share to past bills: the latest one of each store, and the one whose dialog is open. */
 export function useHistoryJobs(storeIds: () => Id[]) {
   const allHostoryProgressList = ref<HistoryProgress[]>([])
   const job = useJob()
@@ -35,7 +35,7 @@ export function useHistoryJobs(storeIds: () => Id[]) {
     if (reply?.errCode === errCodes.success) removeRow(storeId)
   }
 
-  /** A store's row may tell of another job than the one that is followed. */
+  /** Shows the progress in the job's row. It may have none: a store's row can be about another job. */
   function updateRow(schedule: number) {
     const row = allHostoryProgressList.value.find((one) => same(one.logNo, followed.value?.logNo))
     if (row) row.schedule = schedule
@@ -55,7 +55,7 @@ export function useHistoryJobs(storeIds: () => Id[]) {
   function showHistory({ storeId, logNo, schedule }: HistoryProgress) {
     if (Number(schedule) < 100) void follow(storeId, logNo, Number(schedule))
   }
-  /** The job goes on; its row tells how it stands. */
+  /** Closes the dialog. The job goes on, and its row shows how far it has come. */
   function beGone() {
     if (followed.value) void readLatest(followed.value.storeId)
     job.leave()

@@ -1,7 +1,7 @@
 import { CLEAR_MEMBER_FLOWS, type StoreTotal } from '@contract'
 import { sendPost } from '@/common/request'
 
-/** What the last question names is what is sent, whatever changes on the page meanwhile. */
+/** What the owner has confirmed. It is sent like this, even if something changes on the page meanwhile. */
 export interface Clearing {
   store: StoreTotal
   /** Empty: since the store opened. */

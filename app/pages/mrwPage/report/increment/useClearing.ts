@@ -23,7 +23,7 @@ export function useClearing() {
   const busy = shallowRef(false)
   /** What this page has cleared last. */
   const cleared = shallowRef<Clearing>()
-  /** A clearing stays among them until the owner has been told how it ended. */
+  /** The clearings of which the owner hasn't been told yet how they ended. */
   const doubts = ownDoubts()
 
   async function clearLog(clearing: Clearing, jobId: string | number) {
@@ -57,7 +57,7 @@ export function useClearing() {
     doubts.keep({ key, order: daysOf(clearing), seen: undefined, sentAt: Date.now() })
     function refused(reason: string) {
       busy.value = false
-      // What was in doubt before still is; it may even be the reason.
+      // If a former clearing was in doubt, it still is. It may even be the reason of this refusal.
       if (former) doubts.keep(former)
       else doubts.forget(key)
       msg(reason)
@@ -80,7 +80,7 @@ export function useClearing() {
     return true
   }
 
-  /** Whether the store may be cleared although nobody knows how its last clearing ended. */
+  /** If nobody knows how the store's last clearing ended, this asks whether to clear it nevertheless. */
   function isMeant(store: StoreTotal) {
     const doubt = doubts.find(doubtAbout(store))
     if (!doubt) return true

@@ -19,7 +19,7 @@ const cardAndMember: Rows = [
   ],
 ]
 
-/** In the order of the filter, which calls one of them otherwise than its records. */
+/** In the order of the filter. `filter` is the name that stands there, if it isn't the title of the records. */
 const kinds = [
   {
     value: kind.transferred,

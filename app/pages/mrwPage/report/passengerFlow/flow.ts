@@ -10,7 +10,7 @@ export interface Flow {
 
 const hourOf = ({ interval }: IntervalFlow) => interval?.slice(0, 5) ?? ''
 
-/** All guests. Only a store with hand tags tells how many tags it has issued, and with them the total. */
+/** All guests. Only a store with hand tags has columns for the issued tags and for the total. */
 export function totalFlow(rows: IntervalFlow[], withTags: boolean): Flow {
   const kinds = [
     { name: '首钟', field: 'firstClockCounts' },
@@ -31,7 +31,7 @@ export function totalFlow(rows: IntervalFlow[], withTags: boolean): Flow {
   }
 }
 
-/** The guests who had paid a platform, by the way in which they did. */
+/** The guests who had paid a platform beforehand, a column for each way in which they did. */
 export function groupBuyFlow(rows: IntervalFlow[], types: GroupBuyType[]): Flow {
   const countOf = ({ groupTypeList }: IntervalFlow, { id }: GroupBuyType) =>
     groupTypeList?.find(({ groupTypeId }) => same(groupTypeId, id))?.number ?? 0

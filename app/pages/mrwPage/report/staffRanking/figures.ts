@@ -5,8 +5,8 @@ import { toNumber, total } from '@/common/money'
 export type Column = StaffFigure | 'chosenClocks'
 
 /**
- * Job number and name, as the podium, the table and the statement show them. Those who sell cards have both under names of
- * their own; there, a `cardNo` could be a card's.
+ * A person's job number and name. The ranking of card sellers has them in `staffNo` and `staffName`; there, a `cardNo`
+ * could be that of a card.
  */
 export const personOf = ({ cardNo, staffNo, name, staffName }: StaffRankingRow) => ({
   cardNo: staffNo ?? cardNo ?? '',
