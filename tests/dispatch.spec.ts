@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
+import type { ServiceClock } from '../backend/world'
+import type { Api } from '../contract'
 import { expect, loseReply, open, replyLost, test, toast, top } from './support/fixtures'
 import { answer, reloadApp, shows, tile } from './support/screen'
 
@@ -151,11 +153,16 @@ test('guests who joined the waiting without an answer don’t join it twice', as
   expect(world.waiting).toHaveLength(waits + 1)
 })
 
+/** A clock as a room's page gives it to the one that replaces its technician. */
+function seenOn({ world }: Backend, { id, staffId, roomId, itemId, handId, serviceStatus }: ServiceClock) {
+  const handCode = world.handTags.find((tag) => tag.id === handId)?.code
+  return { id, staffId, roomId, roomCode: '', itemId, handCode, serviceStatus }
+}
+
 /** The page that replaces the technician of a running clock. */
-async function toReplace(page: Page, { world }: Backend) {
-  const clock = world.clocks.find((one) => one.storeId === STORE && one.serviceStatus === 1)!
-  const { id, staffId, roomId, itemId, groupId } = clock
-  await open(page, 'pages/dispatch/index', { clock: { id, staffId, roomId, roomCode: '', itemId, groupId } })
+async function toReplace(page: Page, backend: Backend) {
+  const clock = backend.world.clocks.find((one) => one.storeId === STORE && one.serviceStatus === 1)!
+  await open(page, 'pages/dispatch/index', { clock: { ...seenOn(backend, clock), groupId: clock.groupId } })
   await expect(wanted(page, '不限').getByRole('spinbutton')).toHaveValue('1')
   return clock
 }
@@ -195,15 +202,34 @@ test('a technician whom a colleague has just put on the clock isn’t replaced',
   expect(clock.staffId).toBe(staffId)
 })
 
+test('a replacement doesn’t undo that a colleague has just changed the item', async ({
+  phone,
+  backend,
+  someone,
+}) => {
+  const page = await phone({ as: 'all' })
+  const clock = await toReplace(page, backend)
+  const { id, itemId, groupId, staffId } = clock
+  const group = backend.world.queueGroups.find((one) => one.id === groupId)!
+  const changeItemId = group.itemIds.find((one) => one !== itemId)!
+  await someone('both', 'POST /api/staffApplet/room/staffChangeItem', {
+    companeRoomId: id,
+    itemId,
+    changeItemId,
+  } as Api['POST /api/staffApplet/room/staffChangeItem']['params'])
+  await choose(page)
+  await expect(toast(page)).toHaveText('技师的钟已变化，请重新选择操作')
+  expect(clock).toMatchObject({ staffId, itemId: changeItemId })
+})
+
 test('another technician takes over a clock', async ({ phone, backend }) => {
   const page = await phone({ as: 'all' })
   const { world } = backend
   const clock = world.clocks.find((one) => one.storeId === STORE && one.serviceStatus === 1)!
   const former = world.staff.find((staff) => staff.id === clock.staffId)!.cardNo
   const { code } = world.rooms.find((room) => room.id === clock.roomId)!
-  const { id, staffId, roomId, itemId } = clock
   // A room's clock doesn't name its group; the item stands in one only.
-  await open(page, 'pages/dispatch/index', { clock: { id, staffId, roomId, roomCode: code, itemId } })
+  await open(page, 'pages/dispatch/index', { clock: seenOn(backend, clock) })
   await expect(wanted(page, '不限').getByRole('spinbutton')).toHaveValue('1')
   await page.getByRole('button', { name: '选好了' }).tap()
   await expect(toast(page)).toHaveText('更换技师成功')
@@ -220,10 +246,11 @@ test('another technician takes over a clock', async ({ phone, backend }) => {
 test('a clock whose item stands in two groups is offered to choose from', async ({ phone, backend }) => {
   const page = await phone({ as: 'all' })
   const { world } = backend
-  const { id, staffId, roomId, itemId } = world.clocks.find((one) => one.storeId === STORE)!
+  const clock = world.clocks.find((one) => one.storeId === STORE)!
+  const { itemId } = clock
   const groups = world.queueGroups.filter((group) => group.storeId === STORE)
   groups.find((group) => !group.itemIds.includes(itemId))!.itemIds.push(itemId)
-  await open(page, 'pages/dispatch/index', { clock: { id, staffId, roomId, roomCode: '801', itemId } })
+  await open(page, 'pages/dispatch/index', { clock: seenOn(backend, clock) })
   await top(page).getByRole('button', { name: '选技师' }).first().tap()
   await expect(wanted(page, '不限').getByRole('spinbutton')).toHaveValue('0')
 })

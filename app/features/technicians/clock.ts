@@ -50,7 +50,7 @@ export const entryOf = <Entry extends { id: Id }>({ id }: { id: Id }, inRoom: En
  * True if the clock is still as the user saw it, and its technician is still on it, not on one that was added. `inRoom`
  * holds the present clocks of its room.
  */
-export function isUnchanged(clock: Clock, inRoom: ClockNow[]) {
+export function isUnchanged(clock: ClockNow, inRoom: ClockNow[]) {
   const now = entryOf(clock, inRoom)
   if (!now || now.addClockList?.length) return false
   const fields = ['staffId', 'itemId', 'serviceStatus', 'handCode'] as const

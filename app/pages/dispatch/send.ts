@@ -4,7 +4,7 @@ import { newRows, sendOnce } from '@/common/sendOnce'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { ifPermitted, see, sendSeen } from '@/common/seen'
 import type { SeenRoom } from '@/features/guests/seeRoom'
-import { CLOCK_CHANGED, entryOf } from '@/features/technicians/clock'
+import { CLOCK_CHANGED, entryOf, isUnchanged, type ClockNow } from '@/features/technicians/clock'
 import { clocksInRoom } from '@/features/technicians/requests'
 
 /** Who serves in a room, and who is waited for there. */
@@ -100,16 +100,16 @@ export function dispatcher(room: SeenRoom) {
 
 /**
  * Replaces the technician whom the user saw on a clock. The clock keeps its id, so a second request would replace the
- * new technician again.
+ * new technician again. It also sets the clock's item, and the service begins anew: neither may have changed since.
  */
-export function replaceOnce(clock: { id: Id; staffId: Id }, wish: DispatchWish) {
+export function replaceOnce(clock: ClockNow, wish: DispatchWish) {
   const clockNow = async () => entryOf(clock, await clocksInRoom(wish.roomId))
   const body = { companeRoomId: clock.id, rollType: '0', dispatchTechnicianRO: wish }
   const seen = see('clock', {
     name: '技师的钟',
     shown: clock,
     read: clockNow,
-    change: (_, now) => !same(now?.staffId, clock.staffId) && CLOCK_CHANGED,
+    change: (_, now) => !(now && isUnchanged(clock, [now])) && CLOCK_CHANGED,
   })
   return sendOnce({
     key: `replace ${clock.id}`,
