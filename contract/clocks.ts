@@ -92,7 +92,7 @@ export interface UpClock {
 }
 
 export const clocksApi = {
-  'POST /api/staffApplet/room/upClock': write<'clock', UpClock, null>('JSON'),
+  'POST /api/staffApplet/room/upClock': write<['clock', 'tags'], UpClock, null>('JSON'),
   'POST /api/staffApplet/room/addClock': write<
     'clock',
     { companeRoomId: Id; addClockNum: number; handCode: string | null; itemId: Id },

@@ -1,4 +1,4 @@
-import { boardOps as op, clockTypes, same, storeModels, type HandTag, type Id } from '@contract'
+import { boardOps as op, clockTypes, same, storeModels, type Id } from '@contract'
 import { replyOrLongToast, longToast } from '@/common/feedback'
 import type { FailureTexts } from '@/common/feedback'
 import ChangeRoom from '@/features/rooms/ChangeRoom.vue'
@@ -7,7 +7,7 @@ import { useStoreSettings } from '@/store/settings'
 import AddClock from './AddClock.vue'
 import ChangeItem from './ChangeItem.vue'
 import { CLOCK_CHANGED, isUnchanged, type Clock } from './clock'
-import { clockOperations, type Outcome, type Wording } from './clockOperations'
+import { clockOperations, type Outcome, type TaggedGuest, type Wording } from './clockOperations'
 import ReportClock from './ReportClock.vue'
 import { clocksInRoom, itemsOf, tagsForRoom } from './requests'
 
@@ -53,9 +53,9 @@ export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows
       (await replyOrLongToast(tagsForRoom(clock.roomId), texts.report.lookUp))?.data ?? []
     const tags = handTags ? await ifStillHere(offered()) : undefined
     if (handTags && !tags) return
-    const submit = async (tag?: HandTag) => {
-      if (handTags && !tag) return longToast(texts.report.missing)
-      return closesAfter(op.reportClock, operations.report(tag, texts.report))
+    const submit = async (tagged?: TaggedGuest) => {
+      if (handTags && !tagged) return longToast(texts.report.missing)
+      return closesAfter(op.reportClock, operations.report(tagged, texts.report))
     }
     await openLayer(ReportClock, { technician, itemName, tags, submit })
   }

@@ -11,11 +11,17 @@ import {
 } from '@contract'
 import { replyOrLongToast, longToast, type FailureTexts } from '@/common/feedback'
 import { sendOnce, type Traced } from '@/common/sendOnce'
-import { Outdated, see, sendSeen, type Seen } from '@/common/seen'
+import { Outdated, see, seeAll, sendSeen, type Seen } from '@/common/seen'
 import { newRoom } from '@/features/guests/seeRoom'
 import { msg, showModal, waitFor } from '@/frame'
 import { CLOCK_CHANGED, isUnchanged, type Clock } from './clock'
 import { roomReader, type ClockPlace, type ClockReader } from './clockReader'
+
+/** A hand tag, and who had it when the user chose it. */
+export interface TaggedGuest {
+  tag: HandTag
+  guest: Seen<'tags'>
+}
 
 /** Who asks for a change: the front desk, or the technician whose clock it is. */
 export const senders = { frontDesk: 0, ownClock: 1 } as const
@@ -82,7 +88,8 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
   }
 
   /** The service begins; in hand-tag stores for the guest with this tag. */
-  function report(tag: HandTag | undefined, wording: Wording) {
+  function report(tagged: TaggedGuest | undefined, wording: Wording) {
+    const { tag, guest = seeAll('tags', []) } = tagged ?? {}
     const { name, itemCode, itemType = lineTypes.service, clockType, clockType1, saleId, saleCardNo } = clock
     const body = {
       staffId,
@@ -105,7 +112,7 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
     const call = operate({
       what: 'report',
       asked: body.handCode,
-      send: () => sendSeen('POST /api/staffApplet/room/upClock', body, seen),
+      send: () => sendSeen('POST /api/staffApplet/room/upClock', body, seen, guest),
       async trace({ asked }) {
         const now = await reader.read(clock)
         // Somebody else may have reported it for another guest.
