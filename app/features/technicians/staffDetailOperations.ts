@@ -1,5 +1,5 @@
 import { boardOps as op, queuePlaces, type ApiReply, type Id, type TechQueueEntry } from '@contract'
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import { replyOrLongToast, toastOutcome, prefixed, longToast, wasAnswered } from '@/common/feedback'
 import { clockOf } from '@/features/technicians/clock'
 import { clockDialogs, type ClockHost } from '@/features/technicians/clockDialogs'
@@ -35,14 +35,17 @@ const texts: ClockHost['texts'] = {
 /** After these operations the page stays open. */
 const staying: number[] = [op.changeItem, op.moveTag, op.moveTechnician]
 
-/**
- * What the front desk can do with a technician. `readAgain` is called whenever the page stays open after a try;
- * `readStaff` reads the technician's record in the queue.
- */
-export function useStaffOperations(
-  readAgain: () => unknown,
-  readStaff: () => Promise<TechQueueEntry | undefined>,
-) {
+interface StaffHost {
+  /** Called whenever the page stays open after a try. */
+  readAgain: () => unknown
+  /** Reads the technician's record in the queue. */
+  readStaff: () => Promise<TechQueueEntry | undefined>
+  /** The technician as the page shows them, if it offers to cancel their booking. */
+  booked: () => TechQueueEntry | undefined
+}
+
+/** What the front desk can do with a technician. */
+export function useStaffOperations({ readAgain, readStaff, booked }: StaffHost) {
   const page = usePage()
   const place: Return = reactive({ bellsType: -1, position: queuePlaces.former, rollPass: 0 })
   let leaving = false
@@ -60,6 +63,9 @@ export function useStaffOperations(
     return isDone
   }
   const queueOf = (staffId: Id) => queueOperations(staffId, async () => (await readStaff())?.status)
+  /** Looked at when the page offers it: by the time that somebody taps, the next guest's booking may hold them. */
+  let booking: ReturnType<ReturnType<typeof queueOf>['seeBooking']> | undefined
+  watch(booked, (staff) => (booking = staff && queueOf(staff.id).seeBooking()), { immediate: true })
   const confirmed = (content: string) => showModal({ title: '提示', content })
 
   async function endSuspension({ id }: TechQueueEntry) {
@@ -94,7 +100,7 @@ export function useStaffOperations(
     },
     [op.cancelBooking]: async ({ id, code, staffName }) => {
       const { seeBooking, cancelBooking } = queueOf(id)
-      const seen = seeBooking()
+      const seen = booking ?? seeBooking()
       if (await confirmed(`是否确认取消【${code}${staffName}】技师的预约?`))
         await inQueue(op.cancelBooking, cancelBooking(seen), '取消预约成功', '技师取消预约失败')
     },

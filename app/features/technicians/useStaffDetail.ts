@@ -14,7 +14,9 @@ export function useStaffDetail(opened: { groupId: Id; staff: TechQueueEntry }, f
   const { groupId, staff: onBoard } = opened
   const { menu, hasRight, rightsBelow } = useRights(MENU_UNREAD)
   let rightsAreDue = false
-  /** Counts what may have changed the technician: each visit to another page, and each operation on this one. */
+  /**
+   * Counts what may have changed the technician: each visit to another page, each operation on this one, and each sleep.
+   */
   const changes = ref(0)
 
   async function getButtonPower() {
@@ -41,8 +43,9 @@ export function useStaffDetail(opened: { groupId: Id; staff: TechQueueEntry }, f
   /** True until the technician has been read after the last change: no operation can be chosen before that. */
   const outdated = computed((): boolean => changes.value !== (state.data.value?.seen ?? 0))
 
-  onShow(() => {
+  onShow((woken) => {
     rightsAreDue = !forOwner
+    if (woken && !forOwner) changes.value++
     void state.reload()
   })
   onHide(() => {
