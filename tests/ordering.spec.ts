@@ -29,7 +29,13 @@ function technicianOf(backend: Backend) {
   const { id, name, cardNo } = world.staff.find((one) => one.storeId === 11 && one.cardNo === '08')!
   const running = clockOf(world, id)!
   const tag = world.handTags.find((one) => one.id === running.handId)!
-  const clock = { ...guestIn(backend, '811'), handId: tag.id, handCode: tag.code }
+  const clock = {
+    ...guestIn(backend, '811'),
+    id: running.id,
+    clockType: String(running.clockType),
+    handId: tag.id,
+    handCode: tag.code,
+  }
   return { staffTemp: { staffId: id, staffName: name, cardNo }, clock, running }
 }
 

@@ -1,4 +1,12 @@
-import { same, serviceStates, techStates, type CompaneRoom, type LineUp, type WorkData } from '@contract'
+import {
+  clockTypes,
+  same,
+  serviceStates,
+  techStates,
+  type CompaneRoom,
+  type LineUp,
+  type WorkData,
+} from '@contract'
 import { dataOf } from '@/common/request'
 import { see } from '@/common/seen'
 import type { Clock } from '@/features/technicians/clock'
@@ -25,17 +33,20 @@ export function ownClockOf({ lineUpPO, staffPO }: WorkData): OwnClock | undefine
 export const isOnClock = (lineUp?: LineUp) =>
   lineUp?.status === techStates.serving || lineUp?.status === techStates.dispatched
 
+/** What tells a technician's guests from the next ones. */
+export type OwnGuests = Pick<CompaneRoom, 'id' | 'clockType' | 'roomId' | 'handCode'>
+
 /** The guests whom a technician serves. Technicians read their own state: not everybody may read rooms. */
-export const seeOwnGuests = <G extends 'room' | 'tags'>(
-  ground: G,
-  clock: Pick<CompaneRoom, 'roomId' | 'handCode'>,
-) =>
+export const seeOwnGuests = <G extends 'room' | 'tags'>(ground: G, clock: OwnGuests) =>
   see(ground, {
     name: '您的客人',
     shown: clock,
     read: async () => ownClockOf(await dataOf(getStaffInfo())),
-    change({ roomId, handCode }, now) {
-      const isSame = same(now?.roomId, roomId) && (now?.handCode ?? '') === (handCode ?? '')
-      return !isSame && '您的客人已变化，请重新操作'
+    change({ id, clockType, roomId, handCode }, now) {
+      const isSamePlace = same(now?.roomId, roomId) && (now?.handCode ?? '') === (handCode ?? '')
+      // An added clock is for the same guests. With any other one, the technician was sent there anew.
+      const isAdded = [clockType, now?.clockType].some((type) => same(type, clockTypes.added))
+      const areSame = isSamePlace && (same(now?.id, id) || isAdded)
+      return !areSame && '您的客人已变化，请重新操作'
     },
   })
