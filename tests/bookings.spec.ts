@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { expect, gate, loseReply, open, test, toast, top } from './support/fixtures'
-import { answer, buttonIn, pressBack, radio, shows, tap, tapButton } from './support/screen'
+import { answer, buttonIn, pressBack, radio, shows, sleep, tap, tapButton } from './support/screen'
 
 /* At 14:30, 05 is held for 王女士 (14:50). 08 serves somebody, and is booked by 李先生 (16:00) and by 许女士 (tomorrow). */
 
@@ -396,4 +396,14 @@ test('a booking waits for the store’s own times', async ({ desk, backend }) =>
   await tap(send(page))
   await expect(toast(page)).toHaveText('提交成功')
   expect(bookingsOf(backend, '赵先生')).toMatchObject([{ beforeMinutes: 30, keepMinutes: 20 }])
+})
+
+test('after a night, yesterday’s guests aren’t expected any more', async ({ phone, backend }) => {
+  const page = await phone({ as: 'technician' })
+  await open(page, OWN_LIST)
+  await expect(card(page, '李先生')).toBeVisible()
+  backend.time.set('2026-03-06T09:00:00+08:00')
+  await sleep(page, '2026-03-06T09:00:00+08:00')
+  await expect(card(page, '李先生')).toBeHidden()
+  await expect(card(page, '许女士')).toBeVisible()
 })

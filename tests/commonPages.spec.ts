@@ -1,6 +1,5 @@
-import type { Page } from '@playwright/test'
 import { expect, finger, gate, open, test, toast, top } from './support/fixtures'
-import { pressBack, reloadApp, shows, tap } from './support/screen'
+import { pressBack, reloadApp, shows, sleep, tap } from './support/screen'
 
 test('switches the store from the workbench, and the browser’s back button leaves the list', async ({
   phone,
@@ -116,18 +115,6 @@ test('filter and staff picker hand over the choice; a tap beside the filter does
   await rows.click()
   expect(await staff.result).toMatchObject({ cardNo: '08', name: '林小雨' })
 })
-
-/** The phone sleeps from now until that moment. */
-async function sleep(page: Page, until: string) {
-  const turnScreen = (state: DocumentVisibilityState) =>
-    page.evaluate((now) => {
-      Object.defineProperty(document, 'visibilityState', { configurable: true, value: now })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }, state)
-  await turnScreen('hidden')
-  await page.clock.setSystemTime(until)
-  await turnScreen('visible')
-}
 
 test('after a night "今日" is the new day, whatever the phone shows as it wakes', async ({
   phone,

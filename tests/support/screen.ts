@@ -60,3 +60,15 @@ export const reloadApp = (page: Page) =>
     if (!error.message.includes('ERR_ABORTED')) throw error
     return page.reload()
   })
+
+/** The phone sleeps from now until that moment. */
+export async function sleep(page: Page, until: string) {
+  const turnScreen = (state: DocumentVisibilityState) =>
+    page.evaluate((now) => {
+      Object.defineProperty(document, 'visibilityState', { configurable: true, value: now })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, state)
+  await turnScreen('hidden')
+  await page.clock.setSystemTime(until)
+  await turnScreen('visible')
+}

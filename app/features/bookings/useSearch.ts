@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import { useLoad } from '@/common/load'
-import { onPullDown } from '@/frame'
+import { onPullDown, onShow } from '@/frame'
 
 interface Options {
   /** What else the list depends on. Whoever changes it calls `search`, which also takes the text as typed by now. */
@@ -25,6 +25,8 @@ export function useSearch<Entry>(
     return list.reload()
   }
   onPullDown(search)
+  // A night may have passed: yesterday's guests would pass for today's.
+  onShow((woken) => woken && void list.reload())
   if (whenEmptied) watch(text, (typed) => typed === '' && searched.value !== '' && search())
   return { text, list, search }
 }
