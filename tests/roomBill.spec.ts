@@ -172,7 +172,7 @@ test('calls are handled one by one, or all that were seen', async ({ desk, room,
   await expect(top(page)).toContainText('暂无呼叫')
 })
 
-test('consumption goes onto the only tag, or onto the one chosen', async ({ desk, room }) => {
+test('consumption goes onto the only tag, or onto the one chosen', async ({ desk, room, someone }) => {
   const page = await desk()
   await open(page, BILL, { roomId: room('905').id, roomCode: '905' })
   await button(page, '新增消费').click()
@@ -184,6 +184,14 @@ test('consumption goes onto the only tag, or onto the one chosen', async ({ desk
   await answer(page, '选择手牌')
   await shows(page, 'pages/newConsumer/index')
   await expect(top(page)).toContainText('A05')
+
+  await open(page, BILL, { roomId: room('803').id, roomCode: '803' })
+  await expect(button(page, '新增消费')).toBeEnabled()
+  await expect(top(page)).toContainText('A05')
+  await someone('both', 'GET /api/staffApplet/room/handOutRoom', { handCodeString: 'A05' })
+  await tapButton(page, '新增消费')
+  await shows(page, 'pages/newConsumer/index')
+  await expect(top(page)).toContainText('A04')
 })
 
 test('an owner reads the bill of the store that they patrol, and changes nothing', async ({ phone }) => {

@@ -63,7 +63,7 @@ test('leads on by its mode, or hands the room back', async ({ desk, room }) => {
   await expect(button(page, '确定')).toBeHidden()
   await tap(entry(page, '803'))
   const { id, code, name } = room('803', 12)
-  expect(await result).toEqual({ id, code, name })
+  expect(await result).toEqual({ id, code, name, status: '1' })
 })
 
 test('says what keeps a room from the till', async ({ desk, room }) => {
@@ -97,6 +97,32 @@ test('vacates a room that owes nothing; for one that does, the till needs its ri
   await answer(page, '房间有未结账单，请先结账')
   await expect(toast(page)).toHaveText('您没有结账权限！')
   await shows(page, PICKER)
+})
+
+test('the next guests aren’t sent away in place of those who were chosen', async ({
+  desk,
+  room,
+  someone,
+  backend,
+}) => {
+  const page = await desk()
+  await open(page, PICKER, { type: 'tf' })
+  const look = page.waitForResponse('**/room/getRoomInfo')
+  await tap(entry(page, '906').last())
+  await look
+  const { id } = room('906')
+  await someone('both', 'POST /api/staffApplet/room/checkOutBatchRoom', { ids: id })
+  await someone('both', 'POST /api/staffApplet/room/updateRoomStatus', {
+    id,
+    status: 0,
+    maintenanceRemark: '',
+  })
+  backend.time.advance(60_000)
+  await someone('both', 'POST /api/staffApplet/room/openRoom', { roomId: id, roomCode: '906' })
+  await tap(button(page, '确定'))
+  await expect(toast(page)).toHaveText('房间【906】的客人已变化，请重新操作')
+  await expect(chosen(page)).toHaveCount(0)
+  expect(room('906').openTime).toBeDefined()
 })
 
 test('a room that is paid for is vacated when the cashier confirms, and only then', async ({

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { regularsId } from '../backend/seed/regulars'
+import type { DispatchWish } from '../contract'
 import { expect, open, test, toast, top } from './support/fixtures'
 import { answer, button, dialog, question, shows, tap, tapButton, tile } from './support/screen'
 
@@ -8,8 +9,8 @@ import { answer, button, dialog, question, shows, tap, tapButton, tile } from '.
 const BOARD = 'pages/quickItem/roomTech/index'
 const ROOM = 'POST /api/staffApplet/room'
 
-/** Takes a room's menu, as a long press does. */
-async function menuOf(page: Page, code: string, operation: string) {
+/** Opens a room's menu with a long press, and chooses from it. */
+async function menuOf(page: Page, code: string, operation?: string) {
   await tile(page, code).dispatchEvent('pointerdown', {
     pointerId: 1,
     isPrimary: true,
@@ -17,7 +18,7 @@ async function menuOf(page: Page, code: string, operation: string) {
     clientY: 50,
   })
   await page.clock.runFor(500)
-  await tapButton(page, operation)
+  if (operation) await tapButton(page, operation)
 }
 
 const FREE = '805'
@@ -219,4 +220,104 @@ test('guests don’t move into a room that a colleague has just reserved, unless
   await expect(toast(page)).toHaveText('未换房')
   expect(room(TAKEN).openTime).toBeDefined()
   expect(room(FREE).booking).toBeDefined()
+})
+
+test('a menu that was left open isn’t for the next guests', async ({ desk, room, someone, backend }) => {
+  const { id, code } = room(TAKEN)
+  const page = await desk()
+  await open(page, BOARD)
+  for (const operation of ['新增消费', '新增呼叫']) {
+    const look = page.waitForResponse('**/room/getRoomInfo')
+    await menuOf(page, code)
+    await look
+    await someone('both', `${ROOM}/checkOutBatchRoom`, { ids: id })
+    await someone('both', `${ROOM}/updateRoomStatus`, { id, status: 0, maintenanceRemark: '' })
+    backend.time.advance(60_000)
+    await someone('both', `${ROOM}/openRoom`, { roomId: id, roomCode: code })
+    await tapButton(page, operation)
+    await expect(toast(page)).toHaveText(`房间【${code}】${guestsChanged}`)
+    await shows(page, BOARD)
+    await expect(toast(page)).toBeHidden()
+  }
+})
+
+test('who cancels a technician’s booking means the one on the page, not the next', async ({
+  desk,
+  someone,
+  backend,
+}) => {
+  const { world } = backend
+  const { id, cardNo, name, storeId } = world.staff.find((one) => one.storeId === 11 && one.cardNo === '05')!
+  const bookings = () => world.reservations.filter(({ staffIds }) => staffIds.includes(id))
+  const page = await desk()
+  await open(page, BOARD, { tabType: 1 })
+  const look = page.waitForResponse('**/getReservationByStaffId')
+  const number = page.locator('b', { hasText: cardNo })
+  await tap(top(page).locator('.tech-tile').filter({ has: number }).first())
+  await look
+
+  await someone('both', 'POST /api/staffApplet/room/staffCancelReservation', { staffId: id })
+  await someone('both', 'POST /api/staffApplet/reservation/create', {
+    itemId: null,
+    people: '新客',
+    phone: null,
+    peopleNum: 1,
+    comingTime: '2026-03-05 14:55:00',
+    beforeTime: 60,
+    keepTime: 20,
+    saleId: id,
+    staffs: [{ staffId: id, staffCode: cardNo, staffName: name, storeId }],
+  })
+  await tapButton(page, '取消预约')
+  await answer(page, '是否确认取消')
+  await expect(toast(page)).toHaveText('预约已变化，请重新选择操作')
+  expect(bookings().at(-1)).toMatchObject({ guest: '新客', status: 0 })
+  await tapButton(page, '取消预约')
+  await answer(page, '是否确认取消')
+  await expect(toast(page)).toHaveText('取消预约成功')
+})
+
+test('a service goes on the bill of the guest whose tag was chosen', async ({ desk, someone, backend }) => {
+  const { world } = backend
+  const clock = world.clocks.find((one) => one.storeId === 11 && one.serviceStatus === 0)!
+  const { code } = world.rooms.find(({ id }) => id === clock.roomId)!
+  const { cardNo } = world.staff.find(({ id }) => id === clock.staffId)!
+  const page = await desk()
+  await open(page, 'pages/homeTach/roomDetail', { roomId: clock.roomId, roomCode: code })
+  await tap(top(page).getByRole('tab', { name: '实时排钟' }))
+  await tap(button(page, new RegExp(`^技师${cardNo}`)))
+  await tapButton(page, '报钟')
+  const look = page.waitForResponse('**/getHandBillDetail*')
+  await tap(dialog(page).getByRole('radio', { name: 'B29' }))
+  await look
+  const staffId = world.staff.find((one) => one.storeId === 11)!.id
+  await someone('both', 'POST /api/staffApplet/hand/giveHand', { handCodeString: 'B29', remark: '', staffId })
+  await tap(dialog(page).getByRole('button', { name: '确定' }))
+  await expect(toast(page)).toHaveText('手牌B29的客人已变化，请重新操作')
+  expect(clock.serviceStatus).toBe(0)
+})
+
+test('a technician’s call isn’t for the next guests of the same room', async ({
+  desk,
+  room,
+  someone,
+  backend,
+}) => {
+  const { world } = backend
+  const { id: staffId } = world.staff.find((one) => one.storeId === 11 && one.cardNo === '08')!
+  const { id: roomId } = room(FREE)
+  const { id: groupId, itemIds } = world.queueGroups[0]!
+  const wish = { roomId, groupId, itemId: itemIds[0], cardNo: '08', clockType: '1' }
+  const send = () => someone('all', `${ROOM}/dispatchTechnician`, wish as DispatchWish)
+  const takeBack = () => someone('all', `${ROOM}/guestBackClock`, { staffId, rollType: 0 })
+  await takeBack()
+  await send()
+  const page = await desk('technician')
+  await tapButton(page, '呼叫')
+  await tap(top(page).getByRole('button', { name: '增加' }).first())
+  await takeBack()
+  await send()
+  await tapButton(page, '确认呼叫')
+  await expect(toast(page)).toHaveText('您的客人已变化，请重新操作')
+  expect(world.calls.filter(({ callerId }) => callerId === staffId)).toEqual([])
 })

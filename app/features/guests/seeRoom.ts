@@ -9,7 +9,8 @@ import {
 } from '@contract'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { askHere } from '@/common/askHere'
-import { reading, see, type Seen } from '@/common/seen'
+import { ifPermitted, reading, see, type Seen } from '@/common/seen'
+import { ifStillHere } from '@/frame'
 
 export const roomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomInfo', { roomId })
 
@@ -78,6 +79,13 @@ export function seeRoom(room: ShownRoom): SeenRoom {
   })
   return { id, code, seen }
 }
+
+/**
+ * For a page that looks at a room's guests only when it opens: rejects if they aren't those whom the user saw. Resolves
+ * with nothing if the user has gone elsewhere meanwhile.
+ */
+export const hasSameGuests = ({ seen }: Pick<SeenRoom, 'seen'>) =>
+  ifStillHere(ifPermitted(seen.check()).then(() => true))
 
 const roomsIn = (...roomStatusArray: number[]) =>
   sendPost('/api/staffAppletCommon/getRoomList', { roomStatusArray })

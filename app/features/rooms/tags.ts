@@ -2,7 +2,7 @@ import { storeModels, type ApiReply, type HandTag } from '@contract'
 import { failedBy, longToast, prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
 import type { FailureTexts } from '@/common/feedback'
 import { Outdated, seeAll, type Seen } from '@/common/seen'
-import type { SeenRoom } from '@/features/guests/seeRoom'
+import { hasSameGuests, type SeenRoom } from '@/features/guests/seeRoom'
 import { seeTag } from '@/features/guests/seeTag'
 import { ifStillHere, openLayer, openPage, showModal } from '@/frame'
 import ChooseTags from './ChooseTags.vue'
@@ -94,10 +94,12 @@ export async function chooseTag(
  * `choose` returns.
  */
 export async function newConsumption(
-  { id, code }: Pick<SeenRoom, 'id' | 'code'>,
+  room: SeenRoom,
   storeModel: number,
   choose: () => Promise<HandTag | void>,
 ) {
+  if (!(await hasSameGuests(room))) return
+  const { id, code } = room
   const target = { roomId: id, roomCode: code, storeModel }
   if (storeModel !== storeModels.handTags) return openPage('pages/newConsumer/index', target)
   const tag = await choose()

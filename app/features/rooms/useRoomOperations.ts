@@ -4,7 +4,7 @@ import { failedBy, longToast, prefixed, toastOutcome, toastReason } from '@/comm
 import { includesRight } from '@/common/menu'
 import { Outdated } from '@/common/seen'
 import { handleAllCalls, seeCalls } from '@/features/calls/calls'
-import { shownRoom } from '@/features/guests/seeRoom'
+import { hasSameGuests, shownRoom } from '@/features/guests/seeRoom'
 import { oncePer, openLayer, openPage, showModal } from '@/frame'
 import ChangeRoom from './ChangeRoom.vue'
 import CheckIn, { type CheckInForm } from './CheckIn.vue'
@@ -136,7 +136,8 @@ export function useRoomOperations(host: RoomHost) {
     [op.remark]: editRemark,
     [op.unlockTags]: unlockAll,
     [op.callWaiter]: callWaiter,
-    [op.createCall]: (room) => openPage('pages/createCall/index', place(room)),
+    [op.createCall]: async (room) =>
+      (await hasSameGuests(room)) && openPage('pages/createCall/index', place(room)),
     [op.handleCalls]: handleCalls,
     [op.bookRoom]: book(2),
     [op.changeRoomBooking]: book(3),

@@ -6,7 +6,7 @@ import { reasonOf } from '@/common/request'
 import { Outdated } from '@/common/seen'
 import { whenFree } from '@/features/bills/checkoutLock'
 import { cannotSettle } from '@/features/bills/settling'
-import { seeRoom, type SeenRoom } from '@/features/guests/seeRoom'
+import { hasSameGuests, shownRoom, type SeenRoom } from '@/features/guests/seeRoom'
 import { bindMember } from '@/features/members'
 import { confirmLeaving, dueOf, letLeave } from '@/features/rooms/leaving'
 import * as rooms from '@/features/rooms/operations'
@@ -19,21 +19,26 @@ import type { PickerMode } from './modes'
 /** The refusals because of an unpaid bill: that of the room, or of a hand tag. */
 const UNPAID = [errCodes.unpaidBill, handRefusals.unpaid]
 
-const toastWith = (words: string) => (error: unknown) => void longToast(words + reasonOf(error))
-
-type Leaving = SeenRoom & { name: string }
+/** The chosen room, with the guests whom it had at the tap. */
+type Chosen = PickerRoom & SeenRoom
 
 /** What each mode does with the chosen room. If one rejects, the user hasn't been told the reason yet. */
 export function usePickerActions(reload: () => unknown) {
   const page = usePage()
   const store = useStoreSettings()
 
+  const toastWith = (words: string) => (error: unknown) => {
+    // Others have the room by now, so the list is out of date, too.
+    if (error instanceof Outdated) reload()
+    longToast((error instanceof Outdated ? '' : words) + reasonOf(error))
+  }
+
   /**
    * Goes back to the quick operations if the user came from there. Otherwise the picker stays open for the next room.
    */
   const finish = () => page.active.value && finishQuickOperation(() => {})
 
-  async function vacate(room: Leaving) {
+  async function vacate(room: Chosen) {
     const outcome = await letLeave(room, '退房成功', UNPAID)
     if (outcome === 'declined') longToast('取消退房')
     else if (outcome === 'toSettle') await settleIfPermitted(room)
@@ -43,14 +48,14 @@ export function usePickerActions(reload: () => unknown) {
     }
   }
 
-  async function settleIfPermitted(room: Leaving) {
+  async function settleIfPermitted(room: Chosen) {
     const menu = await ifStillHere(loadMenu())
     if (menu && hasRight(menu, '房态技师', '房间结账')) await settle(room)
     else if (menu) longToast('您没有结账权限！')
   }
 
   /** The guests leave when the cashier confirms the payment. */
-  async function settle(room: Leaving) {
+  async function settle(room: Chosen) {
     const { storeModel } = store
     const due = await dueOf(room, storeModel, {
       alone: true,
@@ -65,10 +70,9 @@ export function usePickerActions(reload: () => unknown) {
     await vacate(room)
   }
 
-  const leaving = (room: PickerRoom): Leaving => ({ ...seeRoom(room), name: room.name })
-  const actions: Record<Exclude<PickerMode, 'dpbz'>, (room: PickerRoom) => Promise<unknown>> = {
+  const actions: Record<Exclude<PickerMode, 'dpbz'>, (room: Chosen) => Promise<unknown>> = {
     async kf(room) {
-      const call = rooms.openRoom(seeRoom(room))
+      const call = rooms.openRoom(room)
       const done = await toastOutcome(call, '接待开房成功！', prefixed('接待开房失败,'))
       if (done || (await failedBy(call, Outdated))) reload()
       if (done) finish()
@@ -78,7 +82,7 @@ export function usePickerActions(reload: () => unknown) {
       newConsumption(room, store.storeModel, () =>
         chooseTag(room, prefixed('获取指定房间手牌失败：'), '请先选择一个手牌'),
       ),
-    jz: (room) => settle(leaving(room)),
+    jz: settle,
     async hjfw({ code }) {
       const call = replyOrLongToast(rooms.callWaiter(code), prefixed('呼叫服务员失败：'))
       const isHere = !!(await ifStillHere(call))
@@ -88,14 +92,15 @@ export function usePickerActions(reload: () => unknown) {
       await showModal({ title: '提示', content })
       finish()
     },
-    xzhj: ({ id, code }) => openPage('pages/createCall/index', { roomId: id, roomCode: code }),
-    async tf(picked) {
-      const room = leaving(picked)
+    xzhj: async (room) =>
+      (await hasSameGuests(room)) &&
+      openPage('pages/createCall/index', { roomId: room.id, roomCode: room.code }),
+    async tf(room) {
       const unread = '获取房间详情失败：'
       const texts = { billing: '房间计费未结束，不能退房!', unknown: (reason: string) => unread + reason }
       if (await confirmLeaving(room, texts).catch(toastWith(unread))) await vacate(room)
     },
-    bdhy: ({ id, code, status }) => bindMember({ room: { id, code, status } }),
+    bdhy: async (room) => bindMember({ room: await shownRoom(room) }),
   }
   return actions
 }
