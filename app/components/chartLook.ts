@@ -11,7 +11,10 @@ export const chartColours = [
   '#9a9d1c',
 ]
 
-/** Gives each part its own colour, which it keeps where others are left out: in a period without them. */
+/**
+ * Gives each part its colour. Call this before empty parts are left out, so that a part has the same colour in every
+ * period.
+ */
 export const coloured = <Part extends object>(parts: Part[], colours = chartColours) =>
   parts.map((part, place) => ({ ...part, colour: colours[place]! }))
 

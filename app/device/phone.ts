@@ -106,9 +106,9 @@ function notices(): Device['notices'] {
           body,
           // An iPhone can't keep a record that holds a null.
           extra: JSON.stringify(notice),
-          // An iPhone is silent without a name, and takes its usual sound for one that it doesn't know.
+          // Without the name of a sound an iPhone is silent. For a name that it doesn't know it plays its usual sound.
           sound: isIphone ? 'default' : undefined,
-          // An exact time is a right of its own, for which Android would open its settings.
+          // An exact time would need a right of its own, and Android would open its settings to ask for it.
           isExactNotification: false,
         },
       ],

@@ -1,7 +1,7 @@
 import { reasonOf, sendGet } from '@/common/request'
 import { device } from '@/device'
 
-/** Tells the backend where the pushes of a new login go, whatever its role. */
+/** Tells the backend to which phone the push messages of a new login go. Both roles use this endpoint. */
 export async function uploadClientId() {
   try {
     const uniCid = await device().push.clientId()

@@ -14,7 +14,7 @@ export async function switchRole(): Promise<boolean> {
     refused: (reason, errCode) => (errCode === errCodes.notRegistered ? '手机号不存在，请先注册' : reason),
     thrown: '切换失败',
   })
-  // Whoever has signed out meanwhile stays out.
+  // If the user has signed out meanwhile, the new login isn't wanted any more.
   if (!reply || session.token !== token) return false
   session.applyLogin(reply.data)
   void uploadClientId()

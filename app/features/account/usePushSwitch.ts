@@ -6,7 +6,7 @@ import { msg, useSubmitLock, showModal } from '@/frame'
 import { useSession } from '@/store/session'
 import { refreshUser } from './user'
 
-/** Whether the signed-in user gets push messages, and a test of it. */
+/** Whether the signed-in user gets push messages; changes it, and sends a test message. */
 export function usePushSwitch() {
   const session = useSession()
   /** What the user has asked for, until the backend has answered. */
@@ -28,7 +28,8 @@ export function usePushSwitch() {
     const reply = await replyOrToast(call, { thrown: '设置消息开关失败' })
     if (session.token !== token) return
     if (reply) session.applyMsgSwitch(msgSwitch)
-    // Overtakes a record that was read before the change, and finds a change whose reply got lost.
+    // Another record may still be on its way that was read before the change: this newer one wins. It also shows
+    // whether a change without a reply has arrived.
     void refreshUser({ quiet: true })
   }
 

@@ -8,7 +8,7 @@ const UNKNOWN = '获取员工信息失败'
 let newest = 0
 let reading: Promise<void> | undefined
 
-/** Takes over the signed-in owner, or the staff member and their store, as the backend knows them now. */
+/** Reads the signed-in user's record anew: that of the owner, or of the staff member and their store. */
 export const refreshUser = ({ quiet = false } = {}) => (reading = read(quiet))
 
 async function read(quiet: boolean) {

@@ -12,7 +12,7 @@ import ClockCountCard from '@/features/ownClock/ClockCountCard.vue'
 import ClockInformationCard from '@/features/ownClock/ClockInformationCard.vue'
 import ClockOperationCard from '@/features/ownClock/ClockOperationCard.vue'
 
-/** The live cards by their element's id; an element without one draws nothing. */
+/** The cards of the workbench by the ids of their elements. An element without a card isn't shown. */
 const cards: Record<Id, Component> = {
   3: BusinessStatisticsCard,
   4: PassengerFlowCard,
@@ -29,5 +29,5 @@ const cards: Record<Id, Component> = {
 
 export const cardOf = ({ id }: HomeElement): Component | undefined => cards[id]
 
-/** These share the technician's own state. */
+/** Whether a card shows the technician's own state, which `useOwnState` loads for all of them. */
 export const showsOwnState = (card: HomeElement) => [9, 11, 12].some((id) => same(card.id, id))

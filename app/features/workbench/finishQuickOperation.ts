@@ -2,8 +2,8 @@ import { back } from '@/frame'
 import { returnHistoryRoute } from '@/frame/address'
 
 /**
- * Leaves the page of a finished operation: back to the quick operations when it was started there, else as the page
- * itself would go, past the finished form.
+ * Leaves the page of a finished operation. If it was started from the quick operations, this goes back there, past the
+ * pages between. Otherwise it calls `leave`.
  */
 export function finishQuickOperation(leave: () => void) {
   const { index, page } = returnHistoryRoute('pages/speedy/index')

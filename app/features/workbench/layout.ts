@@ -1,6 +1,6 @@
 import { same, type HomeElement, type WorkbenchOperation } from '@contract'
 
-/** Operations whose own name doesn't say what they are for. */
+/** The backend calls these operations alike for rooms and for hand tags, so the app names them by their ids. */
 const labels: Record<string, WorkbenchOperation> = {
   45: '手牌消费',
   46: '手牌结账',
@@ -10,18 +10,18 @@ const labels: Record<string, WorkbenchOperation> = {
 const labelled = (tile: HomeElement) => ({ ...tile, elementName: labels[tile.id] ?? tile.elementName })
 
 const grid = (layout: HomeElement[]) => layout.find((element) => same(element.id, 2))?.subList ?? []
-/** The chosen operations, named by their labels. */
+/** The operations that the user has chosen. */
 export const tilesOf = (layout: HomeElement[]) => grid(layout).map(labelled)
-/** All operations in their groups, where the elements are those that may be placed. */
+/** All operations that the user may choose, in their groups. `elements` comes from `loadElements`. */
 export const groupsOf = (elements: HomeElement[]) =>
   grid(elements).map((group) => ({ ...group, subList: (group.subList ?? []).map(labelled) }))
 
-/** Search and grid come first. */
+/** The cards of a layout. They come after its first two elements, the search field and the grid. */
 export const cardsOf = (layout: HomeElement[]) => layout.slice(2)
 
 const PAGE = 15
 
-/** How the grid spreads over its pages, and on which of them the way to all operations follows the tiles. */
+/** Spreads the tiles of the grid over its pages. `all` is true for the page that ends with the tile "全部". */
 export function gridPages<T>(tiles: T[]): { tiles: T[]; all: boolean }[] {
   if (tiles.length < PAGE) return [{ tiles, all: true }]
   const full = tiles.length >= 2 * PAGE

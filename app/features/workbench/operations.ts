@@ -6,7 +6,7 @@ import { useSession } from '@/store/session'
 import { useStoreSettings } from '@/store/settings'
 
 interface Operation {
-  /** What a tap does; `say` is told of a success that shows nowhere else. */
+  /** What a tap does. It passes a text to `say` after a success that can't be seen otherwise. */
   run: (say?: (text: string) => void) => unknown
   /** The page that it leads to. */
   route?: Route
@@ -36,7 +36,7 @@ function recharge() {
   return openPage('pages/storeOperations/rechargeCard')
 }
 
-/** By its label. */
+/** The operations by the names on their tiles. */
 const operations: Record<WorkbenchOperation | '新增消费' | '结账', Operation> = {
   房态技师: to('pages/quickItem/roomTech/index'),
   开房: forRoom('kf'),

@@ -1,7 +1,7 @@
 import { same, type HomeElement } from '@contract'
 import { shallowRef, watch, type Ref } from 'vue'
 
-/** Chosen elements in the user's order, and those among them that a search leaves to be seen. */
+/** The elements that the user has chosen, in their order, and those of them that match the search. */
 export function useArrangement(search: Ref<string>) {
   const chosen = shallowRef<HomeElement[]>([])
   const shown = shallowRef<HomeElement[]>([])
@@ -13,7 +13,7 @@ export function useArrangement(search: Ref<string>) {
   return {
     chosen,
     shown,
-    /** An order among some of them lasts only as long as the search. */
+    /** While a search hides some of the elements, the new order holds only until the search changes. */
     sort(elements: HomeElement[]) {
       if (elements.length === chosen.value.length) chosen.value = elements
       else shown.value = elements

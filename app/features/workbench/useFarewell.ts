@@ -3,8 +3,8 @@ import { msg, onBack, usePage } from '@/frame'
 const READING = 1000
 
 /**
- * For a page whose work is done: it says so, and after a moment goes its way, which a way back takes at once. Where the
- * user has gone on to another page meanwhile, it only closes.
+ * For a page whose work is done. The returned function shows a toast, and a moment later calls `leave`; if the user
+ * goes back before that, at once. If they have opened another page meanwhile, this page only closes, by `close`.
  */
 export function useFarewell(leave: () => void, close?: () => void) {
   const page = usePage()

@@ -18,7 +18,7 @@ import { routesOf } from './operations'
 
 const REFRESH = 120_000
 const PULLED = 500
-/** What every workbench offers, whatever its tiles. */
+/** The pages that can be opened from every workbench, whatever its tiles. */
 const alwaysOffered: Route[] = [
   'pages/data/index',
   'pages/needWork/index',
@@ -46,7 +46,7 @@ export function useWorkbench() {
   })
   const own = useOwnState()
 
-  /** Answers once the signed-in user is known again; the other pieces arrive on their own. */
+  /** Loads everything anew, but waits only for the user's record. The rest shows when it arrives. */
   async function updateStudio() {
     void menu.reload()
     void tasks.reload()
@@ -74,7 +74,7 @@ export function useWorkbench() {
   }
   watch(layout.data, (elements) => {
     if (!elements) return
-    // What stands in the place of an empty layout depends on the user's rights.
+    // The user's rights decide what is shown instead of an empty layout.
     if (!elements.length) void menu.reload()
     refreshCards()
     const tiles = tilesOf(elements).map(({ elementName }) => elementName)
@@ -110,7 +110,7 @@ export function useWorkbench() {
         },
     ),
   }
-  /** What a card is given beside itself and its settings. */
+  /** The props of a card besides `card` and `settings`. */
   const extrasFor = ({ id }: HomeElement) => (same(id, 5) ? { rights } : {})
   const haveCard = computed(() => cardsOf(layout.data.value ?? []))
   const shownCards = computed(() =>
@@ -122,7 +122,7 @@ export function useWorkbench() {
     }),
   )
 
-  /** The state of a workbench of which nothing is known yet. */
+  /** For the loading sign or the failure, while there is nothing else to show. */
   const pending: LoadState = {
     data: shallowRef(),
     loading: computed(() => menu.loading.value || layout.loading.value || tasks.loading.value),
