@@ -8,6 +8,7 @@ import { browserDevice } from './device/browser'
 import { isInShell } from './device/shell'
 import { openPage, switchTab } from './frame'
 import { followLink } from './frame/address'
+import { returnFocus } from './frame/focus'
 import { followHistory } from './frame/history'
 import { ignoreSecondTaps } from './frame/secondTap'
 import { showAfterSleep } from './frame/sleep'
@@ -30,6 +31,7 @@ async function start() {
   createApp(App).use(createPinia()).mount('#app')
   startUp()
   followHistory()
+  returnFocus()
   ignoreSecondTaps()
   showAfterSleep()
   // An iPhone shows a press (`:active`) only where somebody listens for touches.

@@ -52,6 +52,24 @@ test('a form keeps its field and its buttons in sight above the keyboard of a sm
   await expect(form.getByRole('button', { name: '确定' })).toBeInViewport({ ratio: 1 })
 })
 
+test('the keyboard goes on at the button that has opened a sheet or a dialog', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  await open(page, 'pages/quickItem/roomTech/index')
+  const filter = top(page).getByRole('button', { name: '筛选' })
+  await filter.press('Enter')
+  const inSheet = top(page).getByText('房间状态')
+  await expect(inSheet).toBeVisible()
+  await buttonIn(page.getByRole('dialog'), '确定').press('Enter')
+  await expect(inSheet).toBeHidden()
+  await expect(filter).toBeFocused()
+
+  const tile = top(page).locator('.room-tile', { hasText: '空闲' }).first()
+  await tile.press('Enter')
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(tile).toBeFocused()
+})
+
 test('a page that can’t be drawn says so, and lets its user go back', async ({ phone }) => {
   const page = await phone({ as: 'all' })
   const below = await top(page).getAttribute('data-route')

@@ -1,12 +1,4 @@
-import {
-  computed,
-  markRaw,
-  shallowReactive,
-  shallowRef,
-  type Component,
-  type ShallowRef,
-  type VNode,
-} from 'vue'
+import { computed, markRaw, shallowReactive, shallowRef, type Component, type ShallowRef } from 'vue'
 import type { pages } from '../pages'
 import type { PageDef, ParamsOfComponent, ResultOfComponent, WindowStyle } from './table'
 import { msg } from './toast'
@@ -66,13 +58,6 @@ export const stack = shallowReactive<PageEntry[]>([])
 
 /** Dialogs over the app itself: they stay open when the page below changes. */
 export const appLayers = shallowReactive<Layer[]>([])
-
-/** Moves the keyboard focus into a dialog that has just opened, away from the page behind it. */
-export function takeFocus({ el }: VNode) {
-  const layer = el as HTMLElement
-  layer.tabIndex = -1
-  layer.focus({ preventScroll: true })
-}
 
 export const topPage = () => stack.at(-1)
 /** The dialog or sheet that the back button closes next, before any page. */
