@@ -940,14 +940,19 @@ test.describe('a scanned payment', () => {
     expect(booked(backend)).toEqual(['扫呗支付 198'])
   })
 
-  test('that can still be confirmed is pointed out when the bill is paid in cash', async ({ till }) => {
-    const { page } = await till(['经典足疗'], { scans: true })
+  test('that can still be confirmed is pointed out to a cashier who leaves, and when the bill is paid in cash', async ({
+    till,
+  }) => {
+    const { page, payers } = await till(['经典足疗'], { scans: true })
     await payButton(page).click()
     await typeCode(page, '130000000000')
     await untilTimeOut(page)
     await answer(page, '支付超时', '重新支付')
     await expect(page.getByPlaceholder('请输入号码')).toBeVisible()
     await pressBack(page)
+    await tap(buttonIn(top(page), '返回'))
+    await answer(page, '扫呗支付￥198.00尚未确认。请查看顾客的手机')
+    await open(page, TILL, payers)
     await keyIn(page, '现金', '补满')
     await payButton(page).click()
     await answer(page, '此前的扫呗支付￥198.00结果未知')

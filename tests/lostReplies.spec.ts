@@ -176,6 +176,7 @@ test('a code that got no reply is not charged again once the price is another', 
   await tap(buttonIn(question(page, '支付超时'), '重新支付'))
   await expect(toast(page)).toContainText('网络异常')
   await pressBack(page)
+  await tap(buttonIn(question(page, '扫呗支付￥500.00尚未确认'), '确定'))
   await shows(page, FORM)
   await choose(page, '充1000分期送150')
   await tap(payButton(page))

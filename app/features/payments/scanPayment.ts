@@ -44,14 +44,20 @@ export function useScanPayment(keys: () => string[]) {
   const unpaid = () => kept.value.filter(({ state }) => state === 'open' || state === 'refused')
   const waiting = shallowRef(false)
   const unanswered = computed(() => charges.payingFor(storeId, keys()))
+  /** Payments that weren't confirmed when last asked for, and charges without a reply. */
+  const unconfirmed = computed(() => [...open.value, ...unanswered.value])
 
-  // The cashier leaves with money taken but no accepted order. Unless they come back to the same bill or sale, nobody
-  // would see these payments again.
+  // The cashier leaves without an accepted order, though a guest has paid or still may. Unless they come back to the same
+  // bill or sale, nobody would see these payments again.
   onScopeDispose(() => {
-    if (!spent.value && stillKept.value.length)
-      void tell(
-        `${stillKept.value.map(scanOf).join('、')}已到账，但尚未确认计入订单。请返回继续完成，或核对后为顾客退款。`,
-      )
+    const listed = (all: { cents: number }[]) => all.map(scanOf).join('、')
+    const notices = [
+      stillKept.value.length &&
+        `${listed(stillKept.value)}已到账，但尚未确认计入订单。请返回继续完成，或核对后为顾客退款。`,
+      unconfirmed.value.length &&
+        `${listed(unconfirmed.value)}尚未确认。请查看顾客的手机：如已扣款，请返回继续完成，或为顾客退款。`,
+    ].filter(Boolean)
+    if (!spent.value && notices.length) void tell(notices.join('\n'))
   })
 
   async function whileWaiting<T>(work: () => Promise<T>) {
@@ -165,8 +171,7 @@ export function useScanPayment(keys: () => string[]) {
 
   return {
     paid,
-    /** Payments that weren't confirmed when last asked for, and charges without a reply. */
-    unconfirmed: computed(() => [...open.value, ...unanswered.value]),
+    unconfirmed,
     /** True while the app waits for the backend or the guest. */
     waiting,
 
