@@ -31,8 +31,8 @@ async function read(quiet: boolean) {
 }
 
 /**
- * The signed-in staff member's id. A login doesn't bring it, so the phone may not know it yet. Then this asks for it, and
- * rejects if it can't be had.
+ * The signed-in staff member's id. A login doesn't bring it, so the phone may not know it yet. Then this asks for it,
+ * and rejects if it can't be had.
  */
 export async function ownStaffId(): Promise<Id> {
   const session = useSession()

@@ -62,8 +62,8 @@ const usualPresets: number[] = [
 export type Report = ReturnType<typeof useReport>
 
 /**
- * The store and the period that a report shows, for `ReportFrame` and for the loads of `useReportLoad`. Until the owner's
- * stores are known there is no period, and nothing loads.
+ * The store and the period that a report shows, for `ReportFrame` and for the loads of `useReportLoad`. Until the
+ * owner's stores are known there is no period, and nothing loads.
  */
 export function useReport(settings: ReportSettings = {}) {
   const { start = presets.today, rule = businessMonths, offered = usualPresets, onlyStore } = settings

@@ -9,7 +9,9 @@ import {
 } from '@contract'
 import { clockChoiceName } from '@/features/commissions/filters'
 
-/** What the summary hands to a list. Without `activeTimeIndex` the list begins with this month, by the time of checkout. */
+/**
+ * What the summary hands to a list. Without `activeTimeIndex` the list begins with this month, by the time of checkout.
+ */
 export interface ListParams {
   /** Position in `bases`. */
   activeTimeIndex?: number

@@ -20,7 +20,9 @@ const readSetting = (storeId: Id) => dataOf(sendGet('/api/homeAppletUser/getData
 const ratioOf = ({ ratio }: DataRatioSetting) => Math.trunc(Number(ratio)) || ALL
 const idsOf = (accounts: DataRatioUser[]) => ({ ids: accounts.map(({ userId }) => String(userId)) })
 
-/** How much of a store's bills its accounts see. Only a form that was filled with the store's own setting can be saved. */
+/**
+ * How much of a store's bills its accounts see. Only a form that was filled with the store's own setting can be saved.
+ */
 export function useDataShare() {
   const stores = useOwnersStores()
   const storeList = computed(() => byCompany(stores.data.value?.storeTotal ?? []))
