@@ -979,6 +979,21 @@ test.describe('a scanned payment', () => {
     await expect(bar(page)).toHaveText('应收：￥188.10扫呗付款')
   })
 
+  test('that was refunded after the cashier had left doesn’t pay for the bill', async ({ till, backend }) => {
+    const { page, payers } = await till(['经典足疗'], { scans: true })
+    await paidInVain(page)
+    await tap(buttonIn(top(page), '返回'))
+    await answer(page, '扫呗支付￥198.00已到账，但尚未确认计入订单。请返回继续完成，或核对后为顾客退款。')
+    backend.world.scans[0]!.failure = '已退款'
+    await open(page, TILL, payers)
+    await answer(page, '扫呗支付￥198.00的查询结果：已退款', '移除')
+    await expect(bar(page)).toHaveText('应收：￥198.00扫呗付款')
+    await keyIn(page, '现金', '补满')
+    await payButton(page).click()
+    await expect(question(page, '结账成功！')).toBeVisible()
+    expect(booked(backend)).toEqual(['现金 198'])
+  })
+
   for (const way of ['stays', 'restarts'])
     test(`for a bill that another till has settled is pointed out to a cashier who ${way}`, async ({
       till,

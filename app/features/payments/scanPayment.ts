@@ -176,10 +176,13 @@ export function useScanPayment(keys: () => string[]) {
     waiting,
 
     /**
-     * Asks once for the result of each payment that isn't made yet. `formerKeys` name things that may no longer be
-     * due: a stored payment for them that pays for nothing still due goes to `giveUp`.
+     * Asks once for the result of each payment that isn't made yet, and whether the others were refunded. `formerKeys`
+     * name things that may no longer be due: a stored payment for them that pays for nothing still due goes to
+     * `giveUp`.
      */
     async review(formerKeys: string[] = []) {
+      // Whoever left with a paid scan was told to finish the order or to refund the guest.
+      for (const scan of paid.value) await askForRefund(scan, true)
       for (const { terminal_trace } of unpaid()) {
         // As soon as one is paid, the others count as replaced and needn't be asked for.
         const scan = unpaid().find((one) => one.terminal_trace === terminal_trace)

@@ -63,10 +63,11 @@ export async function giveUp(leftScans: KeptScan[], leftCharges: Charge[] = []) 
 
 /**
  * Asks for the result of a paid scan again. Only the cashier can decide to remove it: a refusal such as "系统繁忙"
- * doesn't mean that it was refunded.
+ * doesn't mean that it was refunded. With `quietly`, the cashier hears of nothing but a refusal.
  */
-export async function askForRefund(scan: KeptScan) {
+export async function askForRefund(scan: KeptScan, quietly = false) {
   const result = await waitFor(resultOf(scan))
+  if (quietly && result.state !== 'refused') return
   if (result.state === 'paid' && !scan.sent) return longToast('未查到退款')
   if (result.state === 'silent' || result.state === 'failed') return longToast(result.reason)
   const answer = 'reason' in result ? result.reason : '已到账，可能已计入一笔没有收到答复的订单'
