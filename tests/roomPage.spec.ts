@@ -191,6 +191,34 @@ test('a page or a question that lay open does nothing to a room’s next guests'
   expect(home).toMatchObject({ status: 1, restingSince: undefined, remark: '第八批' })
 })
 
+test('guests who joined others in a room aren’t taken for them when those have left', async ({
+  desk,
+  room,
+  someone,
+}) => {
+  const { id: roomId, code } = room('805')
+  const join = (handCodeString: string) =>
+    someone('both', 'GET /api/staffApplet/room/handInRoom', { handCodeString, roomId })
+  await someone('both', 'POST /api/staffApplet/room/openRoom', { roomId, roomCode: code, handCode: 'B27' })
+  const page = await desk()
+  await open(page, PAGE, { home: room('805') })
+  await expect(fact(page, '手牌')).toHaveText('B27')
+  await join('B28')
+  await tapButton(page, '客人休息')
+  await expect(fact(page, '手牌')).toHaveText('B27B28')
+
+  await join('B29')
+  await someone('both', 'POST /api/staffApplet/hand/returnHands', {
+    handCode: 'B27',
+    handCodeList: ['B27', 'B28'],
+    returnReason: '有事不消费了',
+  })
+  await tapButton(page, '取消休息')
+  await expect(toast(page)).toHaveText('房间【805】的客人已变化，请重新操作')
+  await expect(fact(page, '手牌')).toHaveText('B29')
+  expect(room('805').restingSince).toBeDefined()
+})
+
 test('a room whose guests have gone is set free and opened again on its page', async ({ desk, room }) => {
   const page = await desk()
   await open(page, PAGE, { home: room('806') })

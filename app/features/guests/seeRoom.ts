@@ -2,6 +2,7 @@ import {
   hasGuests,
   roomStates,
   same,
+  type HandTag,
   type Id,
   type ListedRoom,
   type RoomInfo,
@@ -20,10 +21,11 @@ export const roomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomI
  */
 export type ShownRoom = Pick<RoomTile, 'id' | 'code'> &
   Partial<Pick<FirstLook, 'status'>> &
-  Partial<Pick<RoomInfo, 'openTime' | 'reservationRoomPO' | 'staffListPOList'>>
+  Partial<Pick<RoomInfo, 'openTime' | 'reservationRoomPO' | 'staffListPOList' | 'handList'>>
 
 /** Who has a room and who serves there, when the user saw it. */
-export type FirstLook = Pick<RoomInfo, 'openTime' | 'reservationRoomPO' | 'staffListPOList'> & { status: Id }
+export type FirstLook = Pick<RoomInfo, 'openTime' | 'reservationRoomPO' | 'staffListPOList'> &
+  Partial<Pick<RoomInfo, 'handList'>> & { status: Id }
 
 /** A room as the user saw it. */
 export interface SeenRoom {
@@ -42,17 +44,27 @@ function holderOf({ status, openTime, reservationRoomPO: hold }: FirstLook) {
   return hold ? `held by ${hold.saleId} until ${hold.endTime.slice(0, 16)}` : 'held'
 }
 
+/**
+ * With hand tags, guests can join others in a room. It stays open when those leave: then only the tags tell that it has
+ * other guests.
+ */
+function haveOthersStayed({ handList: before = [] }: FirstLook, { handList: now }: RoomInfo) {
+  const isThere = (tag: HandTag) => now.some(({ id }) => same(id, tag.id))
+  return before.length > 0 && now.length > 0 && !before.some(isThere)
+}
+
 /** The first look, taken from what the screen shows. `undefined` if that doesn't say who has the room. */
 function shownOf({
   status,
   openTime,
   reservationRoomPO,
   staffListPOList = [],
+  handList,
 }: ShownRoom): FirstLook | undefined {
   if (status === undefined) return undefined
   if (hasGuests({ status }) && openTime === undefined) return undefined
   if (same(status, roomStates.reserved) && !reservationRoomPO) return undefined
-  return { status, openTime: openTime ?? null, reservationRoomPO, staffListPOList }
+  return { status, openTime: openTime ?? null, reservationRoomPO, staffListPOList, handList }
 }
 
 /** What to say that has changed between these two looks. */
@@ -73,7 +85,7 @@ export function seeRoom(room: ShownRoom): SeenRoom {
       const holders = [holderOf(before), holderOf(now)]
       // The first look is taken when the user taps the room on a board, and the board itself may be older.
       const isAsShown = status === undefined || hasGuests({ status }) === hasGuests(before)
-      if (isAsShown && holders[0] === holders[1]) return
+      if (isAsShown && holders[0] === holders[1] && !haveOthersStayed(before, now)) return
       return `${name}的${changedPart([before, now])}已变化，请重新操作`
     },
   })
