@@ -70,6 +70,11 @@ test('a tag is issued once, with its own remark and the chosen reception', async
   await tapButton(page, 'A23')
   await expect(remark).toHaveValue('怕冷')
   await tapBeside()
+  await page.clock.fastForward('20:00')
+  await tapButton(page, 'A23')
+  await expect(remark).toHaveValue('')
+  await remark.fill('怕冷')
+  await tapBeside()
   await tapButton(page, 'A24')
   await expect(remark).toHaveValue('')
 

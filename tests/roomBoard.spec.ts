@@ -141,7 +141,10 @@ test('a finger that rests opens the menu, one that moves scrolls, and neither is
   await shows(page, 'pages/homeTach/homeDetail')
 })
 
-test('a check-in that was left goes on in the same room only', async ({ board, backend }) => {
+test('a check-in that was left goes on in the same room only, and not for later guests', async ({
+  board,
+  backend,
+}) => {
   const page = await board()
   const [one, other] = backend.world.rooms.filter((room) => room.storeId === 11 && room.status === 0)
   const remark = dialog(page).getByLabel('备注')
@@ -154,6 +157,11 @@ test('a check-in that was left goes on in the same room only', async ({ board, b
   await page.mouse.click(195, 60)
   await receive(one!)
   await expect(remark).toHaveValue('靠窗')
+  await page.mouse.click(195, 60)
+  await page.clock.fastForward('20:00')
+  await receive(one!)
+  await expect(remark).toHaveValue('')
+  await remark.fill('靠窗')
   await page.mouse.click(195, 60)
   await receive(other!)
   await expect(remark).toHaveValue('')

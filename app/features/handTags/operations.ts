@@ -3,7 +3,7 @@ import { reactive } from 'vue'
 import { sendOnce } from '@/common/sendOnce'
 import { replyOrToast } from '@/common/feedback'
 import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
-import { msg, openLayer, openPage } from '@/frame'
+import { INPUT_KEPT, msg, openLayer, openPage } from '@/frame'
 import IssueDialog, { type Reception } from './IssueDialog.vue'
 import { isFree, readTag, receptionOf } from './requests'
 
@@ -36,11 +36,14 @@ const giveHand = (tag: HandTag, remark: string, reception: Reception) =>
 export function useIssuing(settled: (issued: boolean) => unknown) {
   /**
    * The input of a dialog that was left by a tap beside it. It is there again when the dialog opens for the same tag.
+   * Later it would be for another guest.
    */
   let left: { handCode: string; remark: string } | undefined
+  let leftAt = 0
 
   return async function issue(tag: HandTag) {
     const { handCode } = tag
+    if (Date.now() - leftAt > INPUT_KEPT) left = undefined
     const form = left?.handCode === handCode ? left : (left = reactive({ handCode, remark: '' }))
     const forget = () => left === form && (left = undefined)
 
@@ -61,6 +64,7 @@ export function useIssuing(settled: (issued: boolean) => unknown) {
     }
     const cancelled = (await openLayer(IssueDialog, { form, submit })) === false
     if (cancelled) forget()
+    leftAt = Date.now()
   }
 }
 

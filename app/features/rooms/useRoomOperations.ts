@@ -5,7 +5,7 @@ import { includesRight } from '@/common/menu'
 import { Outdated } from '@/common/seen'
 import { handleAllCalls, seeCalls } from '@/features/calls/calls'
 import { hasSameGuests, shownRoom } from '@/features/guests/seeRoom'
-import { oncePer, openLayer, openPage, showModal } from '@/frame'
+import { INPUT_KEPT, oncePer, openLayer, openPage, showModal } from '@/frame'
 import ChangeRoom from './ChangeRoom.vue'
 import CheckIn, { type CheckInForm } from './CheckIn.vue'
 import { confirmLeaving, dueOf, letLeave, unlock } from './leaving'
@@ -81,12 +81,14 @@ const book =
 /** Returns a function that carries out an operation with its questions and forms, on the room as the user saw it. */
 export function useRoomOperations(host: RoomHost) {
   const blank: CheckInForm = { handCode: null, roomCardCode: null, remark: null }
-  let left: { roomId?: Id; form: CheckInForm } = { form: blank }
+  let left: { roomId?: Id; form: CheckInForm; at: number } = { form: blank, at: 0 }
   /**
    * If the user leaves the check-in by a tap beside it, the input is there again when they open it for the same room.
+   * Later it would be for other guests.
    */
   const checkIn: Operation = async (room, tried) => {
-    if (!same(left.roomId, room.id)) left = { roomId: room.id, form: reactive({ ...blank }) }
+    if (!same(left.roomId, room.id) || Date.now() - left.at > INPUT_KEPT)
+      left = { roomId: room.id, form: reactive({ ...blank }), at: 0 }
     const mine = left
     const submit = async () => {
       const call = rooms.openRoom(room, mine.form)
@@ -100,6 +102,7 @@ export function useRoomOperations(host: RoomHost) {
     const { storeModel } = host.settings
     const cancelled = (await openLayer(CheckIn, { form: mine.form, storeModel, submit })) === false
     if (cancelled) mine.roomId = undefined
+    mine.at = Date.now()
   }
 
   const checkOut: Operation = async (room, tried) => {
