@@ -138,3 +138,23 @@ test('a pasted phone number or code keeps its last digits', async ({ phone }) =>
   await page.keyboard.insertText(' 1234')
   await expect(code).toHaveValue('1234')
 })
+
+test('the keyboard leaves no field behind the bar of buttons', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  await open(page, 'pages/setStudio/setRoomReminder', { id: 1 })
+  const fields = top(page).getByRole('textbox')
+  await expect(fields).toHaveCount(8)
+  const { width, height } = page.viewportSize()!
+  for (const field of await fields.all()) {
+    await field.focus()
+    // A phone's browser does the same when its keyboard opens: it makes the page lower and scrolls to the field.
+    await page.setViewportSize({ width, height: 440 })
+    await field.scrollIntoViewIfNeeded()
+    const isCovered = await field.evaluate((element) => {
+      const { x, bottom } = element.getBoundingClientRect()
+      return document.elementFromPoint(x + 10, bottom - 3) !== element
+    })
+    expect(isCovered).toBe(false)
+    await page.setViewportSize({ width, height })
+  }
+})
