@@ -78,6 +78,15 @@ test('a punch whose reply is lost counts once, and at 01:30 all on the page is o
   await expect(state(page)).toHaveText('已下班')
   await expect(top(page)).toContainText('今日班次：晚班上班时间：14:30-01:30上班时长：11小时累计上钟：无')
   await expect(button(page, '触摸打卡')).toBeHidden()
+
+  await pressBack(page)
+  // A backend may leave out the record of a day that has none.
+  await page.route('**/staffAttendanceRecord/getRecord', (route) =>
+    route.fulfill({ json: { errCode: 0, errMsg: '' } }),
+  )
+  await button(page, '考勤打卡').click()
+  await expect(state(page)).toHaveText('已下班')
+  await expect(top(page)).not.toContainText('加载中')
 })
 
 test.describe('when the break has come', () => {

@@ -86,6 +86,8 @@ export async function request(endpoint: Endpoint, sent: object = {}): Promise<Ap
   else if (errCode !== errCodes.success && !knownCodes.includes(errCode)) throw new Refusal(reply)
   else if (errCode === errCodes.success && token === expectedEnd?.token) expectedEnd = undefined
   if (errCode === errCodes.success && lists) fillIn(reply, { data: lists })
+  // Some backends leave out what is null. To a page, data that is missing would still be on its way.
+  reply.data ??= null
   return reply
 }
 
