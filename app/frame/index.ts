@@ -1,13 +1,4 @@
-export {
-  chooseFrom,
-  holdApp,
-  ifStillHere,
-  INPUT_KEPT,
-  isAppHeld,
-  openLayer,
-  showModal,
-  useLayer,
-} from './layers'
+export { chooseFrom, holdApp, ifStillHere, isAppHeld, openLayer, showModal, useLayer } from './layers'
 export type { Modal } from './modal'
 export { emit, on } from './events'
 export { latest, onBack, onHide, onPullDown, onShow, useSubmitLock, oncePer, usePage, waitFor } from './page'

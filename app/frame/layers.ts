@@ -6,9 +6,6 @@ import { thisPage, waitFor } from './page'
 import { appLayers, newKey, topPage, type Layer } from './stack'
 import type { ParamsOfComponent, ResultOfComponent } from './table'
 
-/** For so many milliseconds a form keeps its input for the next time, if it was left by a tap beside it. */
-export const INPUT_KEPT = 10 * 60_000
-
 /** How many dialogs have been opened since the start. */
 let opened = 0
 

@@ -1,9 +1,9 @@
 import { errCodes, handRefusals, same, storeModels, type FullHandTag, type HandTag } from '@contract'
-import { reactive } from 'vue'
 import { sendOnce } from '@/common/sendOnce'
 import { replyOrToast } from '@/common/feedback'
+import { useLeftInput } from '@/common/leftInput'
 import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
-import { INPUT_KEPT, msg, openLayer, openPage } from '@/frame'
+import { msg, openLayer, openPage } from '@/frame'
 import IssueDialog, { type Reception } from './IssueDialog.vue'
 import { isFree, readTag, receptionOf } from './requests'
 
@@ -34,18 +34,11 @@ const giveHand = (tag: HandTag, remark: string, reception: Reception) =>
  * if it was issued here, with false if somebody else was faster. That may be after the user has left the dialog.
  */
 export function useIssuing(settled: (issued: boolean) => unknown) {
-  /**
-   * The input of a dialog that was left by a tap beside it. It is there again when the dialog opens for the same tag.
-   * Later it would be for another guest.
-   */
-  let left: { handCode: string; remark: string } | undefined
-  let leftAt = 0
+  const formFor = useLeftInput({ remark: '' })
 
   return async function issue(tag: HandTag) {
     const { handCode } = tag
-    if (Date.now() - leftAt > INPUT_KEPT) left = undefined
-    const form = left?.handCode === handCode ? left : (left = reactive({ handCode, remark: '' }))
-    const forget = () => left === form && (left = undefined)
+    const { form, keep, forget } = formFor(handCode)
 
     async function submit(reception: Reception) {
       try {
@@ -62,9 +55,9 @@ export function useIssuing(settled: (issued: boolean) => unknown) {
         return false
       }
     }
-    const cancelled = (await openLayer(IssueDialog, { form, submit })) === false
+    const cancelled = (await openLayer(IssueDialog, { handCode, form, submit })) === false
     if (cancelled) forget()
-    leftAt = Date.now()
+    else keep()
   }
 }
 

@@ -1,11 +1,11 @@
-import { boardOps as op, roomStates, same, type Id, type MenuNode } from '@contract'
-import { reactive } from 'vue'
+import { boardOps as op, roomStates, type MenuNode } from '@contract'
 import { failedBy, longToast, prefixed, toastOutcome, toastReason } from '@/common/feedback'
+import { useLeftInput } from '@/common/leftInput'
 import { includesRight } from '@/common/menu'
 import { Outdated } from '@/common/seen'
 import { handleAllCalls, seeCalls } from '@/features/calls/calls'
 import { hasSameGuests, shownRoom } from '@/features/guests/seeRoom'
-import { INPUT_KEPT, oncePer, openLayer, openPage, showModal } from '@/frame'
+import { oncePer, openLayer, openPage, showModal } from '@/frame'
 import ChangeRoom from './ChangeRoom.vue'
 import CheckIn, { type CheckInForm } from './CheckIn.vue'
 import { confirmLeaving, dueOf, letLeave, unlock } from './leaving'
@@ -80,29 +80,22 @@ const book =
 
 /** Returns a function that carries out an operation with its questions and forms, on the room as the user saw it. */
 export function useRoomOperations(host: RoomHost) {
-  const blank: CheckInForm = { handCode: null, roomCardCode: null, remark: null }
-  let left: { roomId?: Id; form: CheckInForm; at: number } = { form: blank, at: 0 }
-  /**
-   * If the user leaves the check-in by a tap beside it, the input is there again when they open it for the same room.
-   * Later it would be for other guests.
-   */
+  const formFor = useLeftInput<CheckInForm>({ handCode: null, roomCardCode: null, remark: null })
   const checkIn: Operation = async (room, tried) => {
-    if (!same(left.roomId, room.id) || Date.now() - left.at > INPUT_KEPT)
-      left = { roomId: room.id, form: reactive({ ...blank }), at: 0 }
-    const mine = left
+    const { form, keep, forget } = formFor(room.id)
     const submit = async () => {
-      const call = rooms.openRoom(room, mine.form)
+      const call = rooms.openRoom(room, form)
       const done = await toastOutcome(call, '接待开房成功！', {
         refused: (reason) => `接待开房失败,${reason}`,
       })
       // Also done if the user went back before the reply came.
-      if (done) mine.roomId = undefined
+      if (done) forget()
       return tried(done) || failedBy(call, Outdated)
     }
     const { storeModel } = host.settings
-    const cancelled = (await openLayer(CheckIn, { form: mine.form, storeModel, submit })) === false
-    if (cancelled) mine.roomId = undefined
-    mine.at = Date.now()
+    const cancelled = (await openLayer(CheckIn, { form, storeModel, submit })) === false
+    if (cancelled) forget()
+    else keep()
   }
 
   const checkOut: Operation = async (room, tried) => {
