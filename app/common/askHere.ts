@@ -7,6 +7,6 @@ import { showModal, topPage } from '@/frame'
  */
 export function askHere() {
   const page = topPage()
-  return async (content: string, confirmText?: string) =>
-    topPage() === page && showModal({ title: '提示', content, confirmText })
+  return async (content: string, nevertheless?: string) =>
+    topPage() === page && showModal({ title: '提示', content, nevertheless })
 }

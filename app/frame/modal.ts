@@ -3,6 +3,11 @@ export interface Modal {
   title?: string
   content?: string
   confirmText?: string
+  /**
+   * Replaces `confirmText` where the user hasn't expected the question, and a hurried yes costs money or data. The button
+   * that stands out is then the other one.
+   */
+  nevertheless?: string
   cancelText?: string
   showCancel?: boolean
 }

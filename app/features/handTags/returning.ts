@@ -71,7 +71,7 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
     } else if (errCode === handRefusals.beingServed) {
       if (!active.value) longToast(errMsg)
       else if (
-        (await showModal({ title: '提示', content: errMsg })) &&
+        (await showModal({ title: '提示', content: errMsg, nevertheless: '确定' })) &&
         (await replyOrLongToast(sendReturn(request, true)))
       )
         return 'clocksEnded'

@@ -72,5 +72,6 @@ export async function askForRefund(scan: KeptScan, quietly = false) {
   if (result.state === 'silent' || result.state === 'failed') return longToast(result.reason)
   const answer = 'reason' in result ? result.reason : '已到账，可能已计入一笔没有收到答复的订单'
   const content = `${scanOf(scan)}的查询结果：${answer}。\n如已为顾客退款，或已计入其他订单，请移除；否则请保留。`
-  if (await showModal({ title: '提示', content, confirmText: '移除', cancelText: '保留' })) scans.forget(scan)
+  if (await showModal({ title: '提示', content, nevertheless: '移除', cancelText: '保留' }))
+    scans.forget(scan)
 }

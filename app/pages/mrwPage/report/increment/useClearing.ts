@@ -89,7 +89,7 @@ export function useClearing() {
       `${store.name}，${doubt.order as string}`,
       '再次清除会删除此后产生的数据，请先查看该门店的报表。',
     ].join('\n')
-    return showModal({ title: '提示', content, confirmText: '仍要清除' })
+    return showModal({ title: '提示', content, nevertheless: '仍要清除' })
   }
 
   async function clearData() {
