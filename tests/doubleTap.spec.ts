@@ -3,7 +3,7 @@ import { billOf } from '../backend/testing/bill'
 import { expect, holdReply, open, top } from './support/fixtures'
 import { openTag, test } from './support/handTagFixtures'
 import { kindTile, payButton } from './support/paying'
-import { button, buttonIn, dialog } from './support/screen'
+import { button, buttonIn, dialog, sleep, tap, tapButton, tile } from './support/screen'
 
 /** A thumb that keeps tapping where this is, whatever comes to lie there. */
 async function thumbOn(target: Locator) {
@@ -49,4 +49,33 @@ test('a tap on what a slow reply has just brought under the thumb does nothing',
   await tapAgain(190)
   await expect(dialog(page)).toContainText('退牌理由')
   expect(tag('A13').status).toBe(1)
+})
+
+test('“已洁” isn’t for the room that has just moved under the finger', async ({ desk, someone, backend }) => {
+  const roomOf = (code: string) => backend.world.rooms.find((one) => one.storeId === 11 && one.code === code)!
+  const set = (code: string, status: number) =>
+    someone('both', 'POST /api/staffApplet/room/updateRoomStatus', {
+      id: roomOf(code).id,
+      status,
+      maintenanceRemark: '',
+    })
+  await set('805', 2)
+  await set('909', 2)
+  const page = await desk()
+  await open(page, 'pages/quickItem/roomTech/index')
+  await tapButton(page, '筛选')
+  const filter = page.locator('.filter-room')
+  await tap(filter.getByRole('button', { name: /^待打扫/ }))
+  await tap(filter.getByRole('button', { name: /确\s*定/ }).last())
+  await expect(tile(page, '804')).toHaveCount(0)
+  const next = await top(page).locator('.room-tile').nth(2).locator('b').textContent()
+  const tapThere = await thumbOn(top(page).locator('.room-ready').nth(1))
+  await set('805', 0)
+  await sleep(page, '2026-03-05T14:33:00+08:00')
+  await expect(tile(page, '805')).toHaveCount(0)
+  await tapThere(100)
+  await page.waitForTimeout(500)
+  expect(roomOf(next!).status).toBe(2)
+  await tapThere(400)
+  await expect.poll(() => roomOf(next!).status).toBe(0)
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, open, test, toast, top } from './support/fixtures'
-import { reloadApp, shows } from './support/screen'
+import { reloadApp, shows, tap } from './support/screen'
 
 const MINUTE = 60_000
 const card = (page: Page, title: string) => top(page).locator('.card', { hasText: title })
@@ -108,7 +108,7 @@ test('a tab that runs empty leaves the way to the others', async ({ phone, backe
   await page.clock.runFor(2 * MINUTE)
   await expect(reminders.getByText('暂无数据')).toBeVisible()
   await expect(reminders.getByRole('tab', { selected: true })).toHaveText('预约0')
-  await reminders.getByRole('tab', { name: '全部' }).click()
+  await tap(reminders.getByRole('tab', { name: '全部' }))
   await expect(reminders.getByRole('row', { name: /^804/ })).toBeVisible()
   await expect(reminders.getByRole('tab', { name: '预约' })).toHaveCount(0)
 })
@@ -124,7 +124,7 @@ test('cards whose figures are no longer fresh say so, and try again where they s
   await page.unrouteAll()
   for (const one of cards) {
     const answered = page.waitForResponse(figures)
-    await one.getByRole('button', { name: '重新加载' }).click()
+    await tap(one.getByRole('button', { name: '重新加载' }))
     await answered
     await expect(one.getByRole('alert')).toHaveCount(0)
   }

@@ -1,6 +1,7 @@
 import { computed, inject, shallowRef, watch, type Ref } from 'vue'
 import { latest, onPullDown, onShow } from '@/frame'
 import { pageKey } from '@/frame/page'
+import { notePlaces } from '@/frame/places'
 import { reasonOf } from './request'
 
 /** What `ListView` needs to know of a load. */
@@ -51,7 +52,9 @@ export function useLoad<T, Question = undefined>(
     (outcome) => {
       loading.value = false
       failed.value = 'reason' in outcome ? outcome.reason : ''
-      if ('reply' in outcome) data.value = outcome.reply
+      if (!('reply' in outcome)) return
+      if (data.value !== undefined) notePlaces()
+      data.value = outcome.reply
     },
   )
   const reload = () => ask(load)

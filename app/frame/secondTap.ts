@@ -1,15 +1,9 @@
 import { watch } from 'vue'
-import { topLayer, topPage } from './stack'
+import { CONTROLS, followTaps, forgetPlaces, hasMovedHere, surfaceNow } from './places'
 
 /** Two taps on one spot within this many milliseconds are one double tap. */
 export const DOUBLE_TAP = 350
 const NEAR = 20
-/** A tap may redraw what stands inside of these; the control itself is still the same. */
-const CONTROLS = [
-  'button',
-  'label',
-  ...['button', 'tab', 'checkbox', 'radio', 'switch'].map((role) => `[role=${role}]`),
-]
 
 /**
  * Ignores the second tap of a double tap when it would hit something else than the first: because a page or a dialog
@@ -17,7 +11,6 @@ const CONTROLS = [
  * now.
  */
 export function ignoreSecondTaps() {
-  const surfaceNow = () => topLayer() ?? topPage()
   /** The last tap that counted, and whether the element that it hit is still there. */
   let lastCounted = {
     surface: undefined as object | undefined,
@@ -49,18 +42,21 @@ export function ignoreSecondTaps() {
     const { x, y, timeStamp: time } = event
     const surface = surfaceNow()
     const target = event.target as HTMLElement
-    const hit = target.closest<HTMLElement>(CONTROLS.join()) ?? target
+    const hit = target.closest<HTMLElement>(CONTROLS) ?? target
     const isNear = Math.hypot(x - last.x, y - last.y) < NEAR
     const isSoon = time - Math.max(last.time, changed) < DOUBLE_TAP
     last = { x, y, time }
     // A layer that opens by itself may let the first taps through to the control below: they are still meant for that.
     const isSame = hit === lastCounted.hit || (surface === lastCounted.surface && lastCounted.hit.isConnected)
-    if (isNear && isSoon && !isSame) {
+    const isOther = hit.matches(CONTROLS) && hit !== lastCounted.hit && hasMovedHere(hit, event, DOUBLE_TAP)
+    if ((isNear && isSoon && !isSame) || isOther) {
       event.stopPropagation()
       event.preventDefault()
       return
     }
     lastCounted = { surface, hit, isThere: true }
+    forgetPlaces()
   }
+  followTaps()
   addEventListener('click', judge, { capture: true })
 }

@@ -16,6 +16,14 @@ export const tab = (page: Page, name: string) => top(page).getByRole('tab', { na
 export const chosenTab = (page: Page) => top(page).getByRole('tab', { selected: true })
 /** A tile of the room board. */
 export const tile = (page: Page, code: string) => top(page).locator('.room-tile').filter({ hasText: code })
+/** Opens a room's menu on the board with a long press, and chooses from it. */
+export async function menuOf(page: Page, code: string, operation?: string) {
+  const finger = { pointerId: 1, isPrimary: true, clientX: 50, clientY: 50 }
+  await tile(page, code).dispatchEvent('pointerdown', finger)
+  await page.clock.runFor(500)
+  await tile(page, code).dispatchEvent('pointerup', finger)
+  if (operation) await tapButton(page, operation)
+}
 /** The uppermost question or form. */
 export const dialog = (page: Page) => top(page).locator('.layer:not(.layer-leave-active)').last()
 /** The question with this text, unless it is fading out. */

@@ -3,6 +3,7 @@ import { computed, shallowRef, type Ref } from 'vue'
 import { ws_config } from '@/common/config'
 import type { LoadState } from '@/common/load'
 import { reasonOf } from '@/common/request'
+import { notePlaces } from '@/frame/places'
 import { useSession } from '@/store/session'
 import { useLiveLink } from './liveLink'
 
@@ -55,6 +56,7 @@ export function useLiveBoard({ ownersStore, choice, clear, read, frame, shown }:
       const reply = await request.catch(() => undefined)
       if (isOvertaken() || (!reply && inBackground)) return false
       if (!reply) incomplete.value = true
+      if (inBackground) notePlaces()
       show(reply)
       return !!reply
     }

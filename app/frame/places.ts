@@ -1,0 +1,67 @@
+import { watch } from 'vue'
+import { topLayer, topPage } from './stack'
+
+/** What acts on a tap. A tap may redraw what stands inside of it; the control itself is still the same. */
+export const CONTROLS = [
+  'button',
+  'label',
+  ...['button', 'tab', 'checkbox', 'radio', 'switch'].map((role) => `[role=${role}]`),
+].join()
+
+/** What takes the taps. */
+export const surfaceNow = () => topLayer() ?? topPage()
+/** The same as the screen shows it, while a change isn't drawn yet. */
+let drawn: unknown
+watch(surfaceNow, (surface) => (drawn = surface), { flush: 'post' })
+
+/** Pictures that follow each other more quickly than this show the same to the user. */
+const BETWEEN = 100
+/** A change so soon after a tap is what the user waits for. */
+const EXPECTED = 500
+/** Undefined until the app takes taps. */
+let tappedAt: number | undefined
+export function followTaps() {
+  tappedAt = -Infinity
+  addEventListener('pointerup', () => (tappedAt = performance.now()), { capture: true })
+}
+
+type Place = { control: Element; box: DOMRect }
+let pictures: { time: number; surface: unknown; places: Place[] }[] = []
+
+/**
+ * The controls in view; one that lies in another comes after it. What lies outside isn't looked into: the browser may not
+ * even have laid it out.
+ */
+function placesIn(element: Element): Place[] {
+  const box = element.getBoundingClientRect()
+  const isDrawn = box.width > 0 && box.height > 0
+  if (isDrawn && (box.bottom < 0 || box.top > innerHeight)) return []
+  const within = [...element.children].flatMap(placesIn)
+  return isDrawn && element.matches(CONTROLS) ? [{ control: element, box }, ...within] : within
+}
+
+/** Remembers where the page's controls stand. Called before a reload changes what is shown. */
+export function notePlaces() {
+  const time = performance.now()
+  if (tappedAt === undefined || time - tappedAt < EXPECTED) return
+  if (time - (pictures.at(-1)?.time ?? -Infinity) < BETWEEN) return
+  const shell = document.querySelector(`.page-shell[data-route="${topPage()?.route}"]:not([inert])`)
+  pictures = [
+    ...pictures.filter((one) => time - one.time < 1000),
+    { time, surface: drawn, places: shell ? placesIn(shell) : [] },
+  ]
+}
+
+/** After a tap, the user expects what it has changed, and looks again. */
+export const forgetPlaces = () => void (pictures = [])
+
+/** True if another control of the page stood here less than `ms` ago: the finger was on its way there. */
+export const hasMovedHere = (hit: Element, { x, y, timeStamp }: MouseEvent, ms: number) =>
+  !!hit.closest('.page-shell') &&
+  pictures.some(({ time, surface, places }) => {
+    if (timeStamp - time > ms || surface !== surfaceNow()) return false
+    const isHere = ({ box }: Place) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom
+    const was = places.findLast(isHere)?.control
+    // A control that was only drawn anew is another element with the same words, and the former one is gone.
+    return !!was && was !== hit && (was.isConnected || was.textContent !== hit.textContent)
+  })
