@@ -134,7 +134,8 @@ export function useReport(settings: ReportSettings = {}) {
   }
   void refresh()
   onPullDown(refresh)
-  onShow(() => (period.value &&= periodNow(period.value, rule, Date.now(), setTime.value)))
+  const renew = () => (period.value &&= periodNow(period.value, rule, Date.now(), setTime.value))
+  onShow(renew)
   if (offered.includes(presets.custom))
     usePage().listen('chooseTime2', (dates) => choose({ preset: presets.custom, ...dates }))
 
@@ -149,6 +150,7 @@ export function useReport(settings: ReportSettings = {}) {
     choose,
     chooseStore,
     onChoice,
+    renew,
     /* For the frame. */
     offered,
     rule,
