@@ -144,7 +144,8 @@ export const attendanceApi = {
   'GET /api/staffAttendanceRecord/getClockInResult': read<{ key: string }, ClockInResult>('FORM', {
     list: [],
   }),
-  'POST /api/staffAttendanceSettings/getPunchSettingsByStore': read<object, PunchSettings>('JSON'),
+  /** Null until something was saved. */
+  'POST /api/staffAttendanceSettings/getPunchSettingsByStore': read<object, PunchSettings | null>('JSON'),
   'POST /api/staffAttendanceSettings/updatePunchSettings': write<'record', PunchSettings & { id: Id }, null>(
     'JSON',
   ),

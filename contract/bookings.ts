@@ -82,10 +82,10 @@ export const bookingsApi = {
     'FORM',
     { staffs: [] },
   ),
-  /** Minutes. */
+  /** Minutes. A store may have set neither, or only one of them. */
   'POST /api/staffApplet/room/getReservationConfig': read<
     object,
-    { defaultReservationBeforeTime: number; defaultReservationKeepTime: number }
+    { defaultReservationBeforeTime?: number | null; defaultReservationKeepTime?: number | null } | null
   >('FORM'),
   /** The rooms in these `roomStates`; without them, all. */
   'POST /api/staffAppletCommon/getRoomList': read<{ roomStatusArray?: number[] }, ListedRoom[]>('JSON', []),

@@ -57,7 +57,7 @@ export type PayrollSet = Partial<
 
 export interface CommissionSet {
   /** See `setTypes`. */
-  setType: Id
+  setType?: Id
   payrollSet?: PayrollSet | null
   /** Absent until the staff member has saved settings of their own. */
   staffSet?: StaffSet | null
@@ -284,7 +284,10 @@ type RecordPage = RecordQuery & { offset: number; size: number }
 export type RecordSum = CommissionSum & { number: number; money: number }
 
 export const commissionsApi = {
-  'GET /api/staffAppletCommission/getCommissionSet': read<Pick<Employee, 'staffId'>, CommissionSet>('FORM'),
+  /** Null in a store that has set nothing about commissions. */
+  'GET /api/staffAppletCommission/getCommissionSet': read<Pick<Employee, 'staffId'>, CommissionSet | null>(
+    'FORM',
+  ),
   'POST /api/staffAppletCommission/staffCommissionSet': write<'nothing', StaffSet & SwitchStates, null>(
     'JSON',
   ),
@@ -298,7 +301,7 @@ export const commissionsApi = {
   /** The extra commission that grows with the number of clocks. */
   'POST /api/staffAppletCommission/calculateTieredCommissionHeader': read<
     CommissionQuery,
-    { clockStepCommission?: number | null }
+    { clockStepCommission?: number | null } | null
   >('JSON'),
   /** The extra commission that grows with the sales of cards. */
   'POST /api/staffAppletCommission/getStepDetailSum': read<CommissionQuery, number | null>('JSON'),

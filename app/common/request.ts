@@ -103,8 +103,8 @@ function fillIn(record: object, lists: EmptyLists) {
       const [inEach] = within
       if (inEach) for (const one of list) fillIn(one, inEach)
     } else {
-      // An empty page may come without anything.
-      if ('list' in within) fields[field] ??= {}
+      // An empty page or catalogue may come without anything.
+      if (Object.keys(within).some((name) => name === 'list' || name.includes('Tree'))) fields[field] ??= {}
       if (fields[field]) fillIn(fields[field], within)
     }
 }
@@ -125,7 +125,9 @@ async function exchange(address: URL, request: RequestInit) {
   const timer = setTimeout(() => abort.abort(), TIMEOUT)
   let text: string
   try {
-    const sent = fetch(address, { ...request, signal: abort.signal }).then((reply) => reply.text())
+    const sent = fetch(address, { ...request, cache: 'no-store', signal: abort.signal }).then((reply) =>
+      reply.text(),
+    )
     text = await Promise.race([sent, aborted])
   } catch {
     throw new NoAnswer(abort.signal.aborted ? '请求超时，请稍后重试' : '网络异常，请检查网络')
@@ -222,6 +224,12 @@ export async function dataOf<Data>(call: Promise<ApiReply<Data>>): Promise<Data>
   const reply = await call
   if (reply.errCode !== errCodes.success) throw new Refusal(reply)
   return reply.data
+}
+
+/** For a record of sums: where there is nothing to add up, a backend may send none. */
+export async function orEmpty<Reply extends ApiReply<object | null>>(call: Promise<Reply>): Promise<Reply> {
+  const reply = await call
+  return reply.errCode === errCodes.success ? { ...reply, data: reply.data ?? {} } : reply
 }
 
 /**

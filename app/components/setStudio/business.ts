@@ -1,6 +1,6 @@
 import { isOn, type BusinessStatement, type Id } from '@contract'
 import { businessDay } from '@/common/businessDay'
-import { sendPost } from '@/common/request'
+import { orEmpty, sendPost } from '@/common/request'
 import { useSession } from '@/store/session'
 
 /** A store, and the time of day at which its business day begins. */
@@ -43,7 +43,7 @@ export async function askStatement({ id, setTime }: StoreDay) {
 export function askDetail({ id, setTime }: StoreDay) {
   const { startTime, endTime } = businessDay(Date.now(), setTime)
   const params = { storeId: id, timeStart: startTime, timeEnd: endTime }
-  return sendPost('/api/businessStatistics/getDetailCombine', params)
+  return orEmpty(sendPost('/api/businessStatistics/getDetailCombine', params))
 }
 
 /** The guests of the day; if the store counts by tags, the tags given out less those returned without consumption. */

@@ -43,8 +43,10 @@ export function useBookingForm(
     const call = dataOf(toastIfThrown(sendPost('/api/staffApplet/room/getReservationConfig'), failure))
     const filled = call.then((config) => {
       // A slow reply leaves alone what the user has set meanwhile.
-      if (form.beforeTime === USUAL.beforeTime) form.beforeTime = Number(config.defaultReservationBeforeTime)
-      if (form.keepTime === USUAL.keepTime) form.keepTime = Number(config.defaultReservationKeepTime)
+      if (form.beforeTime === USUAL.beforeTime)
+        form.beforeTime = Number(config?.defaultReservationBeforeTime ?? USUAL.beforeTime)
+      if (form.keepTime === USUAL.keepTime)
+        form.keepTime = Number(config?.defaultReservationKeepTime ?? USUAL.keepTime)
     })
     return wasAnswered(filled)
   }

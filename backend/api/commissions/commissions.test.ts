@@ -150,11 +150,8 @@ describe('the figures', () => {
     ]
     expect([0, 5, 6, 20, 23].map((clocks) => climbed(ladder, clocks))).toEqual([0, 0, 2, 30, 45])
     const { asks } = wages(floorOf(), 'technician')
-    const { clockStepCommission } = await asks(
-      'POST /api/staffAppletCommission/calculateTieredCommissionHeader',
-      FEBRUARY,
-    )
-    expect(clockStepCommission).toBeGreaterThan(100)
+    const paid = await asks('POST /api/staffAppletCommission/calculateTieredCommissionHeader', FEBRUARY)
+    expect(paid?.clockStepCommission).toBeGreaterThan(100)
   })
 })
 
@@ -318,7 +315,7 @@ describe('who is told what', () => {
     const floor = floorOf()
     const GET = 'GET /api/staffAppletCommission/getCommissionSet'
     const { asks } = wages(floor, 'technician')
-    const others = await floor.does(GET)
+    const others = (await floor.does(GET))!
     expect(await asks(GET)).toMatchObject({ setType: 2, staffSet: null })
     await asks('POST /api/staffAppletCommission/staffCommissionSet', {
       id: others.staffSet!.id,
@@ -327,7 +324,7 @@ describe('who is told what', () => {
       clockShow: 0,
       clockShowBool: true,
     })
-    expect((await asks(GET)).staffSet).toMatchObject({
+    expect((await asks(GET))!.staffSet).toMatchObject({
       staffId: floor.staff('08').id,
       rewardShow: 1,
       clockShow: 0,

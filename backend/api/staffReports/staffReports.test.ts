@@ -88,8 +88,11 @@ describe('every ranking agrees with the statements behind it', () => {
       if (period !== FEBRUARY || (storeId === 11 && staffId !== floor.staff('901').id)) return 0
       const asked = { ...dates, storeId, staffId }
       const path = 'POST /api/staffAppletCommission'
-      const { clockStepCommission } = await ask(`${path}/calculateTieredCommissionHeader`, asked)
-      return total([clockStepCommission, await ask(`${path}/getStepDetailSum`, asked), salary], Number)
+      const ladder = await ask(`${path}/calculateTieredCommissionHeader`, asked)
+      return total(
+        [ladder?.clockStepCommission, await ask(`${path}/getStepDetailSum`, asked), salary],
+        Number,
+      )
     }
 
     for (const row of all!) {
