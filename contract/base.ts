@@ -16,12 +16,14 @@ export type Form = 'FORM' | 'JSON' | 'FORM QUERY' | 'JSON QUERY'
  * changed it:
  * - `room`: who is in a room, or for whom it is held.
  * - `tags`: which guests have these hand tags.
+ * - `guests`: the guests of a room. Whoever has come into a free one is meant, too.
  * - `clock`: a technician's clock.
  * - `booking`: which booking a technician has next.
  * - `calls`: which of a room's calls are open.
+ * - `cleaning`: whether a room waits to be cleaned, or is being cleaned.
  * - `record`: a record goes back whole, with fields that the user hasn't changed.
  */
-export type Ground = 'room' | 'tags' | 'clock' | 'booking' | 'calls' | 'record'
+export type Ground = 'room' | 'guests' | 'tags' | 'clock' | 'booking' | 'calls' | 'cleaning' | 'record'
 
 /** An endpoint. Only `form` and `lists` exist when the app runs; the type check knows the rest. */
 export interface Call<Params, Data, Extra = object, Grounds = 'nothing'> {

@@ -177,7 +177,7 @@ export const handTagsApi = {
   /** Returns the cards that are bound to no room. `roomCodeCode` is a part of a card's number or code. */
   'POST /api/roomCard/getList': read<{ roomCodeCode: string }, RoomCard[]>('FORM', []),
   'POST /api/roomCard/bindCard': write<
-    'room',
+    'guests',
     { roomId: string; status: 1; type: 0; roomCardCodeList: string[] },
     null
   >('JSON'),

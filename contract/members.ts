@@ -306,8 +306,10 @@ export const membersApi = {
     null
   >('JSON'),
 
-  'POST /api/staffApplet/member/bindMember': write<'room' | 'tags', Bound & { phone: string }, null>('JSON'),
-  'POST /api/staffApplet/member/deleteBindMember': write<'room' | 'tags', Bound, null>('JSON'),
+  'POST /api/staffApplet/member/bindMember': write<'guests' | 'tags', Bound & { phone: string }, null>(
+    'JSON',
+  ),
+  'POST /api/staffApplet/member/deleteBindMember': write<'guests' | 'tags', Bound, null>('JSON'),
   'POST /api/staffApplet/member/getBindMemberList': read<
     { roomIdList?: Id[]; handCodeList?: string[] },
     BoundMember[]

@@ -106,7 +106,7 @@ export interface RoomArea {
 export const orderingApi = {
   /** Books all lines or none. The ticket with the `remark` is printed on this floor and in this area. */
   'POST /api/staffApplet/room/batchCreate': write<
-    'room' | 'tags',
+    'guests' | 'room' | 'tags',
     { createList: ConsumptionLine[]; remark: string; localFloorNum: number | ''; localAreaId: Id },
     null
   >('JSON'),
@@ -115,5 +115,5 @@ export const orderingApi = {
   'POST /api/staffApplet/call/getTreeByFreeType': read<object, { freeTreeByType: CallType[] }>('FORM', {
     freeTreeByType: [{ children: [] }],
   }),
-  'POST /api/staffApplet/call/create': write<'room', NewCall, null>('JSON'),
+  'POST /api/staffApplet/call/create': write<'guests', NewCall, null>('JSON'),
 }

@@ -64,7 +64,7 @@ type Times = { startTime: string; endTime: string }
 export const roomUpkeepApi = {
   /** `roomCodes` holds codes joined by ",". Returns a record for each room, also if its remark is empty. */
   'POST /api/staffApplet/room/getRoomRemark': read<{ roomCodes: string }, RoomRemark[]>('FORM', []),
-  'POST /api/staffApplet/room/updateRemark': write<['room', 'record'], RoomRemark, null>('JSON'),
+  'POST /api/staffApplet/room/updateRemark': write<['guests', 'record'], RoomRemark, null>('JSON'),
 
   'POST /api/staffApplet/call/page': read<CallQuery, { list: RoomCallEntry[] }>('JSON', { list: [] }),
   'POST /api/staffApplet/call/handle': write<'nothing', { ids: Id[] }, null>('JSON'),
@@ -74,7 +74,7 @@ export const roomUpkeepApi = {
     { waitList: RoomEntry[]; cleaningList: RoomEntry[] }
   >('JSON', { waitList: [], cleaningList: [] }),
   /** Begins a cleaning, or ends the one that has begun. `errMsg` says which. */
-  'POST /api/staffApplet/room/clearRoom': write<'nothing', { roomId: Id }, null>('FORM'),
+  'POST /api/staffApplet/room/clearRoom': write<'cleaning', { roomId: Id }, null>('FORM'),
   /** Counts the cleanings that the person has ended. */
   'POST /api/staffApplet/room/getRoomCleanSummaryInfo': read<
     Times,
@@ -90,7 +90,9 @@ export const roomUpkeepApi = {
   /** Returns the rooms with guests that are in no group. */
   'POST /api/staffApplet/room/getRoomForGuest': read<object, RoomEntry[]>('FORM', []),
   /** `type` is 0 to join and 1 to split rooms; `roomId` holds ids joined by ",". */
-  'POST /api/staffApplet/room/settingLinkRoom': write<'room', { type: 0 | 1; roomId: string }, null>('FORM'),
+  'POST /api/staffApplet/room/settingLinkRoom': write<'guests', { type: 0 | 1; roomId: string }, null>(
+    'FORM',
+  ),
 
   /** Returns the rooms in the order in which they become free. */
   'POST /api/staffApplet/customerWait/pageRoomLeave': read<

@@ -236,11 +236,11 @@ export const roomsApi = {
     null
   >('FORM'),
   'POST /api/staffApplet/room/changeRoom': write<
-    ['room', 'room'],
+    ['room', 'guests'],
     { isPre: boolean; oldRoomId: Id; oldRoomCode: string; oldRoomIsCost: Flag; newRoomCode: string | null },
     null
   >('JSON'),
-  'POST /api/staffApplet/room/updateGuestRest': write<'room', { roomId: Id; state: number }, null>('FORM'),
+  'POST /api/staffApplet/room/updateGuestRest': write<'guests', { roomId: Id; state: number }, null>('FORM'),
 
   'POST /api/staffApplet/room/getFreeHand': read<object, HandTag[]>('FORM', []),
   'POST /api/staffApplet/room/getRoomOrHand': read<{ roomCodes: string[] }, HandTag[]>('JSON', []),
@@ -282,5 +282,5 @@ export const roomsApi = {
     { id: Id; roomCode: string; roomName: string }[]
   >('JSON', []),
   /** `ids` holds room ids joined by ",". Refused with `errCodes.unpaidBill` while something is unpaid. */
-  'POST /api/staffApplet/room/checkOutBatchRoom': write<'room', { ids: Id }, null>('FORM'),
+  'POST /api/staffApplet/room/checkOutBatchRoom': write<'guests', { ids: Id }, null>('FORM'),
 }

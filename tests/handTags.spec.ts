@@ -1,7 +1,19 @@
 import type { Page } from '@playwright/test'
 import { expect, gate, loseReply, open, pullDown, toast, top } from './support/fixtures'
 import { BOARD, handTile, openTag, operations, pick, TAG_PAGE, test } from './support/handTagFixtures'
-import { answer, button, chosenTab, dialog, pressBack, shows, tapButton, tile } from './support/screen'
+import {
+  answer,
+  button,
+  buttonIn,
+  chosenTab,
+  dialog,
+  pressBack,
+  shows,
+  sleep,
+  tap,
+  tapButton,
+  tile,
+} from './support/screen'
 
 const SEARCH = 'pages/searchHand/index'
 const tiles = (page: Page) => top(page).locator('.hand-tile')
@@ -371,4 +383,18 @@ test('room cards stay chosen over a search, and one that is taken meanwhile can 
   await expect(tile(page, '803')).toContainText('K803,K001,K002')
   await open(page, 'pages/bindRoomCard/index', { room: { id: room('803', 13).id, code: '803', status: '1' } })
   await expect(top(page).getByRole('switch')).toBeChecked()
+})
+
+test('a tag can be chosen after the phone has slept', async ({ board }) => {
+  const page = await board()
+  await openTag(page, 'A13')
+  await tapButton(page, /组详情/)
+  await tapButton(page, /新增消费/)
+  await expect(dialog(page)).toContainText('A12')
+  const look = page.waitForResponse('**/getDetailList')
+  await sleep(page, '2026-03-05T14:33:00+08:00')
+  await look
+  await tap(buttonIn(dialog(page), 'A12'))
+  await tap(buttonIn(dialog(page), '确定'))
+  await shows(page, 'pages/newConsumer/index')
 })

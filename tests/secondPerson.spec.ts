@@ -2,24 +2,12 @@ import type { Page } from '@playwright/test'
 import { regularsId } from '../backend/seed/regulars'
 import type { DispatchWish } from '../contract'
 import { expect, open, test, toast, top } from './support/fixtures'
-import { answer, button, dialog, question, shows, tap, tapButton, tile } from './support/screen'
+import { answer, button, dialog, menuOf, question, shows, sleep, tap, tapButton } from './support/screen'
 
 /* A colleague changes what somebody is just working on: nothing lands with the wrong guests, and nobody's work is undone. */
 
 const BOARD = 'pages/quickItem/roomTech/index'
 const ROOM = 'POST /api/staffApplet/room'
-
-/** Opens a room's menu with a long press, and chooses from it. */
-async function menuOf(page: Page, code: string, operation?: string) {
-  await tile(page, code).dispatchEvent('pointerdown', {
-    pointerId: 1,
-    isPrimary: true,
-    clientX: 50,
-    clientY: 50,
-  })
-  await page.clock.runFor(500)
-  if (operation) await tapButton(page, operation)
-}
 
 const FREE = '805'
 const TAKEN = '804'
@@ -321,3 +309,28 @@ test('a technician’s call isn’t for the next guests of the same room', async
   await expect(toast(page)).toHaveText('您的客人已变化，请重新操作')
   expect(world.calls.filter(({ callerId }) => callerId === staffId)).toEqual([])
 })
+
+for (const what of ['tags', 'remark'] as const)
+  test(`what a colleague adds while a dialog lies open outlasts the sleep of the phone: ${what}`, async ({
+    desk,
+    someone,
+  }) => {
+    const page = await desk()
+    const id = regularsId(11, 0)
+    await open(page, 'pages/storeOperations/vipDetail', { memberId: id })
+    await expect(top(page).getByText('力度偏轻').first()).toBeVisible()
+    if (what === 'tags') await tap(button(page, '+ 添加标签'))
+    else await tap(top(page).locator('.list-row', { hasText: '备注：' }).first())
+    await dialog(page).getByRole('textbox').fill('靠窗')
+
+    const theirs = { id, remark: '花生过敏', labels: '怕凉,喜欢安静,孕妇' }
+    await someone('all', 'POST /api/staffApplet/member/update', theirs)
+    await sleep(page, '2026-03-05T14:32:30+08:00')
+    await expect(top(page).locator('.member-summary')).toContainText('花生过敏')
+    await tap(dialog(page).getByRole('button', { name: '确定' }))
+    if (what === 'remark') return expect(question(page, '花生过敏')).toBeVisible()
+    await expect(dialog(page)).toHaveCount(0)
+    const { user } = await someone('all', 'POST /api/staffApplet/member/get', { id })
+    expect(user.labels).toContain('孕妇')
+    expect(user.labels).toContain('靠窗')
+  })

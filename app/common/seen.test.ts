@@ -22,22 +22,26 @@ beforeEach(async () => {
 
 /** Guests who are told apart by a name. */
 const guests = (read: () => Promise<string>, shown?: string) =>
-  see('room', { name: '房间【804】', read, shown, change: (first, now) => first !== now && '客人已变化' })
+  see('guests', { name: '房间【804】', read, shown, change: (first, now) => first !== now && '客人已变化' })
 const vacate = (seen: ReturnType<typeof guests>) =>
   sendSeen('POST /api/staffApplet/room/checkOutBatchRoom', { ids: 4 }, seen)
 
+/** Does this ten seconds later. */
+async function later(act: () => Promise<void>) {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 10_000)
+  await act()
+  clock.mockRestore()
+}
+
 describe('a request for guests whom the user has seen', () => {
   it('reaches them, and nobody else', async () => {
-    const read = vi.fn().mockResolvedValueOnce('王').mockResolvedValueOnce('王').mockResolvedValue('李')
+    const read = vi.fn().mockResolvedValueOnce('王').mockResolvedValue('李')
     const seen = guests(read)
+    // Requests right after the first look need no further one; a later one does.
     await vacate(seen)
-    // A second request right after it needs no further look; a later one does.
     await vacate(seen)
-    expect([request.mock.calls.length, read.mock.calls.length]).toEqual([2, 2])
-    const now = performance.now() + 10_000
-    const clock = vi.spyOn(performance, 'now').mockReturnValue(now)
-    await expect(vacate(seen)).rejects.toBeInstanceOf(Outdated)
-    clock.mockRestore()
+    expect([request.mock.calls.length, read.mock.calls.length]).toEqual([2, 1])
+    await later(() => expect(vacate(seen)).rejects.toBeInstanceOf(Outdated))
     expect(request).toHaveBeenCalledTimes(2)
   })
 
@@ -48,8 +52,12 @@ describe('a request for guests whom the user has seen', () => {
   })
 
   it('is left to the user when nobody knows who was there at first', async () => {
-    const seen = guests(vi.fn().mockRejectedValueOnce(lost).mockResolvedValue('李'))
-    await expect(vacate(seen)).rejects.toThrow('没能核对房间【804】')
+    const read = vi.fn().mockResolvedValue('李')
+    // The first look and its second try.
+    read.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
+    const seen = guests(read)
+    await seen.first
+    await later(() => expect(vacate(seen)).rejects.toThrow('没能核对房间【804】'))
     await vacate(seen)
     expect(request).toHaveBeenCalledOnce()
   })

@@ -1,7 +1,9 @@
 import type { Api, Endpoint, Ground } from '@contract'
 import { askHere } from './askHere'
 import { toastReason } from './feedback'
-import { NotRead, NotSent, reasonOf, Refusal, request } from './request'
+import { freshly, inBackground, soon } from './looks'
+import { showAnew } from '@/frame'
+import { NoAnswer, NotRead, NotSent, reasonOf, Refusal, request } from './request'
 
 /*
  * Between the moment when the user looks at something and the moment when the request is sent, a colleague may change
@@ -16,29 +18,31 @@ export class Outdated extends NotSent {}
 export interface Seen<G extends Ground, Now = unknown, First = Now> {
   ground: G
   /** As it was when the user saw it; `undefined` if it couldn't be read then. */
-  first: Promise<First | undefined>
+  readonly first: Promise<First | undefined>
   /**
    * Returns it as it is now. Rejects with `NotSent` if it has changed since `first`, or can't be read. Whoever has just
    * read it passes that as `now`.
    */
   check(now?: Now): Promise<Now>
+  /** What the user has to agree to first, now that it is like this. */
+  question?(now: Now): Question | undefined
 }
 
-interface Look<Now, First> {
+interface Sight<Now, First> {
   /** What it is, in the user's words: "房间【804】". */
   name: string
   read: () => Promise<Now>
   /** What the screen tells of it already. Without this it is read at once, in the background. */
   shown?: First
-  /** Says what has changed; nothing if it is still the same. */
-  change: (first: First, now: Now) => string | false | undefined
+  /** Puts in what the screen has shown where that differs from the first look. */
+  asSeen?: (first: First) => First
 }
 
 /**
- * A check is good for this many milliseconds, so that the sending right after it needn't read again. Nobody can answer a
- * question in that time.
+ * Says what has changed since the first look; nothing if it is still the same. After a refusal the user has been told, and
+ * the next try compares with what was found then. Whoever sends something old compares with that, not with `first`.
  */
-const FRESH = 200
+type Change<First, Now> = (first: First, now: Now) => string | false | undefined
 
 /** Marks a failed look as `NotRead`: nothing was sent yet, so nobody must think that a request may have arrived. */
 export const reading = <Now>(read: Promise<Now>) =>
@@ -56,37 +60,61 @@ export const ifPermitted = <Now>(look: Promise<Now>): Promise<Now | undefined> =
     return undefined
   })
 
-/** Remembers what the user sees now. */
-export function see<G extends Ground, First, Now>(
-  ground: G,
-  { name, read, shown, change }: Look<Now, First>,
-): Seen<G, Now, First> {
-  let last: { now: Now; at: number } | undefined
+/** What the user has seen of something, for requests that take different things for granted. */
+export interface Memory<First, Now> {
+  first: Promise<First | undefined>
+  check(change: Change<First, Now>, now?: Now): Promise<Now>
+}
 
-  async function check(given?: Now): Promise<Now> {
-    if (!given && last && performance.now() - last.at < FRESH) return last.now
-    const [first, now] = await Promise.all([seen.first, given ?? reading(read())])
-    if (first === undefined) {
-      // The first look failed, so nobody knows whether it is still the same. The user has to check that and submit
-      // again: from then on, this look counts as the first.
-      seen.first = Promise.resolve(now as unknown as First)
-      throw new NotSent(`没能核对${name}，请确认后再次提交`)
-    }
-    const changed = change(first, now)
-    if (changed) throw new Outdated(changed)
-    last = { now, at: performance.now() }
-    return now
+/** Remembers what the user sees now. */
+export function remember<First, Now>(sight: Sight<Now, First>): Memory<First, Now> {
+  const { name, read, shown, asSeen = (first) => first } = sight
+  const look = freshly(read)
+  /** A look tells all that the screen could, so it can take the place of the first one. */
+  const asFirst = (now: Now) => now as unknown as First
+
+  async function check(change: Change<First, Now>, given?: Now) {
+    const begun = performance.now()
+    const now = await reading(look(given))
+    // On a slow line the first look may still be on its way: it gets as much time again.
+    const first = await soon(memory.first, Math.max(500, 2 * (performance.now() - begun)))
+    const changed = first !== undefined && change(first, now)
+    if (first !== undefined && !changed) return now
+    // The user is told and has to submit again. From then on, this look counts as the first: otherwise every further try
+    // would be refused for the same reason.
+    memory.first = Promise.resolve(asFirst(now))
+    if (!changed) throw new NotSent(`没能核对${name}，请确认后再次提交`)
+    showAnew()
+    throw new Outdated(changed)
   }
-  const seen: Seen<G, Now, First> = {
-    ground,
+  const memory: Memory<First, Now> = {
     first:
       shown === undefined
-        ? (read() as Promise<unknown> as Promise<First>).catch(() => undefined)
+        ? inBackground(() => look().then((now) => asSeen(asFirst(now))))
         : Promise.resolve(shown),
     check,
   }
-  return seen
+  return memory
 }
+
+/** Makes what was seen the ground of a request. */
+export const groundIn = <G extends Ground, First, Now>(
+  ground: G,
+  memory: Memory<First, Now>,
+  change: Change<First, Now>,
+): Seen<G, Now, First> => ({
+  ground,
+  get first() {
+    return memory.first
+  },
+  check: (now) => memory.check(change, now),
+})
+
+/** Remembers what the user sees now, for one kind of request. */
+export const see = <G extends Ground, First, Now>(
+  ground: G,
+  { change, ...sight }: Sight<Now, First> & { change: Change<First, Now> },
+): Seen<G, Now, First> => groundIn(ground, remember(sight), change)
 
 /** Several of a kind as one, for a request that is about all of them. */
 export const seeAll = <G extends Ground>(ground: G, all: Seen<G>[]): Seen<G> => ({
@@ -95,17 +123,13 @@ export const seeAll = <G extends Ground>(ground: G, all: Seen<G>[]): Seen<G> => 
   check: () => Promise.all(all.map((one) => one.check())),
 })
 
-/**
- * Returns true if what a page shows is still the same. Otherwise tells the user, and reloads the page if it has
- * changed.
- */
-export async function stillHolds(check: Promise<unknown>, reload: () => unknown) {
+/** Returns true if what a page shows is still the same. Otherwise tells the user; the page then loads anew by itself. */
+export async function stillHolds(check: Promise<unknown>) {
   try {
     await check
     return true
   } catch (error) {
     toastReason(error)
-    if (error instanceof Outdated) void reload()
     return false
   }
 }
@@ -120,6 +144,36 @@ type ReplyOf<E extends Endpoint> = Awaited<ReturnType<typeof request>> & {
   data: Api[E]['data']
 } & Api[E]['extra']
 
+export interface Question {
+  /** Asks on the page where the user has begun. */
+  ask: ReturnType<typeof askHere>
+  content: string
+  /** The button that goes on. */
+  nevertheless?: string
+  /** Thrown if the user doesn't want to go on. */
+  otherwise: NotSent
+}
+
+/**
+ * Looks, and then asks what has to be asked about what was found. An answer takes a while, so after it, this looks again.
+ * No question comes twice.
+ */
+export async function lookAndAsk<Found>(
+  look: () => Promise<Found>,
+  questionsAbout: (found: Found) => (Question | undefined)[],
+): Promise<Found> {
+  const agreed = new Set<string>()
+  for (;;) {
+    const found = await look()
+    const open = questionsAbout(found).filter((one) => one && !agreed.has(one.content)) as Question[]
+    if (!open.length) return found
+    for (const { ask, content, nevertheless, otherwise } of open) {
+      if (!(await ask(content, nevertheless))) throw otherwise
+      agreed.add(content)
+    }
+  }
+}
+
 /**
  * Sends a request that takes something for granted, once a look at it has shown no change. Otherwise rejects with
  * `NotSent`, whose message is for the user.
@@ -129,8 +183,12 @@ export async function sendSeen<E extends Endpoint>(
   params: Api[E]['params'],
   ...seen: LooksFor<Api[E]['grounds']>
 ): Promise<ReplyOf<E>> {
-  // One after the other: the first may ask the user something, and the others have to hold when that is answered.
-  for (const one of seen as Seen<Ground>[]) await ifPermitted(one.check())
+  const grounds = seen as Seen<Ground>[]
+  // All at once: on a slow line it counts how many requests wait for each other.
+  await lookAndAsk(
+    () => Promise.all(grounds.map((one) => ifPermitted(one.check()))),
+    (found) => grounds.map((one, at) => (found[at] === undefined ? undefined : one.question?.(found[at]))),
+  )
   return request(endpoint, params) as Promise<ReplyOf<E>>
 }
 
@@ -147,9 +205,9 @@ interface Amendment<Row, Reply> {
   save: (record: Row, seen: Seen<'record'>) => Promise<Reply>
 }
 
-/** A backend may send a number as text, and leave out what is empty. */
+/** A backend may send a number as text, leave out what is empty, and cut the blanks around a text. */
 const plain = (value: unknown) =>
-  value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value ?? '')
+  value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value ?? '').trim()
 const isSame = (one: unknown, other: unknown) => plain(one) === plain(other)
 
 /** The user's list, without what somebody else has taken out meanwhile and with what they have added. */
@@ -161,14 +219,27 @@ function merged(shown: unknown[], mine: unknown[], now: unknown[]) {
   ]
 }
 
+/** By the record that the user saw: what they have sent of it without a reply. */
+const unanswered = new WeakMap<object, object>()
+
+/** The record as the user knows it. What arrived of their own earlier try is no colleague's change. */
+function knownOf<Row extends object>(shown: Row, now: Row): Row {
+  const sent = Object.entries(unanswered.get(shown) ?? {})
+  return {
+    ...shown,
+    ...Object.fromEntries(sent.filter(([field, value]) => isSame(now[field as keyof Row], value))),
+  }
+}
+
 /**
  * Changes a record that goes back whole. It is read anew, and only what the user has changed is laid over it. Where
  * somebody else has changed the same field, the user decides.
  */
 export async function amend<Row extends object, Reply>(amendment: Amendment<Row, Reply>): Promise<Reply> {
-  const { shown, change, together = [], read, rival, save } = amendment
+  const { change, together = [], read, rival, save } = amendment
   const ask = askHere()
   const now = await reading(read())
+  const shown = knownOf(amendment.shown, now)
   const changed: Partial<Row> = {}
   const contested: string[] = []
   for (const field of Object.keys(change) as (keyof Row)[]) {
@@ -191,5 +262,8 @@ export async function amend<Row extends object, Reply>(amendment: Amendment<Row,
   }
   // The record has just been read, so nothing needs to be checked again before it is sent.
   const seen: Seen<'record'> = { ground: 'record', first: Promise.resolve(shown), check: async () => now }
-  return save({ ...now, ...changed }, seen)
+  return save({ ...now, ...changed }, seen).catch((error: unknown) => {
+    if (error instanceof NoAnswer) unanswered.set(amendment.shown, changed)
+    throw error
+  })
 }

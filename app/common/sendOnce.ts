@@ -38,6 +38,12 @@ export interface Trail<Order, Seen> {
 /** Thrown by a `trace` that can't tell whether the request arrived. The user then decides whether to send it again. */
 export class Untraceable extends Error {}
 
+/** For a `trace` that compares with what `before` has read: whoever wasn't permitted to read it can't compare. */
+export function seenBefore<Seen>(seen: Seen | undefined): Seen {
+  if (seen === undefined) throw new Untraceable()
+  return seen
+}
+
 /** A request that does harm if it is done twice: a payment, a dispatch, a clock, a call. */
 export interface Unrepeatable<Reply, Order, Seen> extends Trail<Order, Seen> {
   /**
@@ -234,7 +240,7 @@ const wordsFor = (found: string, ending: Ending = 'lost') =>
 async function wantedAgain(content: string, settled: boolean) {
   const modal = settled
     ? { content, confirmText: '知道了', showCancel: false }
-    : { content: `${content}\n是否仍要再提交一次？`, confirmText: '再次提交', cancelText: '不用了' }
+    : { content: `${content}\n是否仍要再提交一次？`, nevertheless: '再次提交', cancelText: '不用了' }
   return (await showModal({ title: '提示', ...modal })) && !settled
 }
 

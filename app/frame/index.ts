@@ -8,6 +8,7 @@ export {
   openPage,
   relaunch,
   requestBack,
+  showAnew,
   stack,
   switchTab,
   topPage,

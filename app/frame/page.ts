@@ -21,7 +21,8 @@ function hook(name: PageHook, fn: (flag: boolean) => unknown) {
 
 /**
  * Runs each time the page becomes visible, the first time included. A component that is created later waits for the
- * next time. `woken` tells that the page was on top all the time, but the app was out of sight: see `showAfterSleep`.
+ * next time. `woken` tells that what the page shows may be out of date: the app was out of sight for a while (see
+ * `showAfterSleep`), or the user has acted on something that has changed (see `showAnew`).
  */
 export const onShow = (fn: (woken: boolean) => void) => hook('show', fn)
 /** Runs when another page opens over this one, or another tab is chosen. */

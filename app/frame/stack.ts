@@ -85,6 +85,15 @@ export const isShareable = (route?: string): route is Route =>
 export const runHooks = (entry: PageEntry, hook: PageHook, flag = false) =>
   [...entry.hooks[hook]].map((fn) => fn(flag))
 
+/** Pages that show something old, as after a sleep. Each loads anew when it is on top. */
+const outdated = new Set<PageEntry>()
+/** For when the user has acted on something that is no longer true: this page loads anew, and so do those below it. */
+export function showAnew() {
+  for (const page of alive) outdated.add(page)
+  const top = topPage()
+  if (top?.mounted) runHooks(top, 'show', outdated.delete(top))
+}
+
 /** The page whose `show` hooks ran last. */
 let shown: PageEntry | undefined
 
@@ -98,7 +107,7 @@ export function tellPages() {
   if (before === top) return
   shown = top?.mounted ? top : undefined
   if (before && alive.includes(before)) runHooks(before, 'hide')
-  if (top?.mounted && shown === top) runHooks(top, 'show')
+  if (top?.mounted && shown === top) runHooks(top, 'show', outdated.delete(top))
 }
 
 function rearrange(change: () => void) {
@@ -110,6 +119,7 @@ function discard(entry: PageEntry, result?: unknown) {
   const at = alive.indexOf(entry)
   if (at < 0) return
   alive.splice(at, 1)
+  outdated.delete(entry)
   const place = stack.indexOf(entry)
   if (place >= 0) stack.splice(place, 1)
   for (const layer of [...entry.layers]) layer.close()

@@ -1,7 +1,7 @@
 import { same, type Id, type PunchType, type StaffEntry } from '@contract'
 import { dataOf, sendPost } from '@/common/request'
-import { reading } from '@/common/seen'
-import { sendOnce, Untraceable } from '@/common/sendOnce'
+import { ifPermitted } from '@/common/seen'
+import { seenBefore, sendOnce, Untraceable } from '@/common/sendOnce'
 import { getStaffList } from '@/common/staffList'
 import { punchedText } from './batchProgress'
 
@@ -15,7 +15,7 @@ export const punchOthers = (staff: StaffEntry[], recordIds: Id[], type: PunchTyp
   sendOnce({
     key: 'punch others',
     order: { recordIds, type },
-    before: () => reading(statesOf(recordIds)),
+    before: () => ifPermitted(statesOf(recordIds)),
     send: () =>
       sendPost('/api/staffAttendanceRecord/createRecord', {
         cardTime: '',
@@ -34,7 +34,7 @@ export const punchOthers = (staff: StaffEntry[], recordIds: Id[], type: PunchTyp
       }),
     async trace({ order, seen }) {
       const changed = (await statesOf(order.recordIds)).filter(({ id, status }) =>
-        seen.some((one) => same(one.id, id) && !same(one.status, status)),
+        seenBefore(seen).some((one) => same(one.id, id) && !same(one.status, status)),
       )
       // No change proves nothing: the backend may still be at it, or have refused every punch.
       if (!changed.length) throw new Untraceable()

@@ -2,7 +2,7 @@ import { frameCodes, HEARTBEAT, type SocketFrame } from '@contract'
 import { onScopeDispose, shallowRef, watch, type Ref } from 'vue'
 import { checkLogin } from '@/common/request'
 import { device } from '@/device'
-import { latest, usePage } from '@/frame'
+import { latest, onShow, usePage } from '@/frame'
 
 /** Milliseconds before each of the first attempts after a drop. */
 const RETRIES = [1000, 2000, 4000, 8000, 16_000]
@@ -69,6 +69,8 @@ export function useLiveLink({ address, frame, reload, failed }: Board) {
     if (link.lost.value) link.start()
   })
 
+  // The user has acted on a tile that was no longer true: frames got lost, or the link is dead and nobody knows it yet.
+  onShow((woken) => woken && link.renew())
   // A link may be dead after a sleep or a change of network. Testing it takes longer than opening a new one.
   onScopeDispose(
     device().onWake(() => {

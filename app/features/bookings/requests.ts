@@ -12,9 +12,9 @@ import {
   type RegisterForm,
   type Reservation,
 } from '@contract'
-import { sendOnce } from '@/common/sendOnce'
+import { seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
-import { amend, reading, sendSeen } from '@/common/seen'
+import { amend, ifPermitted, sendSeen } from '@/common/seen'
 import { roomInfo, type SeenRoom } from '@/features/guests/seeRoom'
 import { clocksInRoom } from '@/features/technicians/requests'
 
@@ -53,9 +53,10 @@ export const cancelReservation = (booking: Reservation) =>
   sendOnce({
     key: `cancel booking ${booking.id}`,
     // That a booking can't be found proves something only if it could be found before.
-    before: () => reading(isExpected(booking)),
+    before: () => ifPermitted(isExpected(booking)),
     send: () => sendPost('/api/staffApplet/reservation/cancelReservation', { id: booking.id }),
-    trace: async ({ seen: wasExpected }) => wasExpected && !(await isExpected(booking)) && '预约已取消',
+    trace: async ({ seen: wasExpected }) =>
+      seenBefore(wasExpected) && !(await isExpected(booking)) && '预约已取消',
     certain: true,
   })
 

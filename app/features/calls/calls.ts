@@ -1,6 +1,6 @@
 import { same, type CallService, type CalledService, type Id } from '@contract'
 import { computed } from 'vue'
-import { newRows, sendOnce } from '@/common/sendOnce'
+import { newRows, seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOrToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { dataOf, sendPost } from '@/common/request'
@@ -47,7 +47,7 @@ export async function openCalls(roomCode: string) {
  */
 export function callOnce(
   { roomId, roomCode }: { roomId: Id; roomCode: string },
-  guests: Seen<'room'>,
+  guests: Seen<'guests'>,
   callServiceList: CalledService[],
   remark = '',
 ) {
@@ -65,7 +65,7 @@ export function callOnce(
       const now = await openCalls(roomCode)
       const gained = newRows(
         now,
-        (seen ?? []).map((id) => ({ id })),
+        seenBefore(seen).map((id) => ({ id })),
         ({ id }) => id,
       )
         .filter((call) => order.some(({ serviceName }) => serviceName === call.serviceName))

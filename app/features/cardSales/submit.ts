@@ -9,8 +9,9 @@ import {
   type MemberCardDTO,
 } from '@contract'
 import { ownDoubts } from '@/common/doubts'
-import { findSent, newRows, sendOnce, type Trail } from '@/common/sendOnce'
+import { findSent, newRows, seenBefore, sendOnce, type Trail } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
+import { ifPermitted } from '@/common/seen'
 import { getConsumptionList, getMemberCardFlowPage, getUserDetail } from '@/features/members/requests'
 
 /** What the user has chosen. Two orders that agree in it count as the same order. */
@@ -40,7 +41,8 @@ type KnownCard = Pick<MemberCard, 'id' | 'cardNo' | 'typeName'>
 /** `cardNo` is the number that was sent: if the store gives the number, a later try may have another one. */
 interface Opening {
   cardNo: string
-  former: KnownCard[]
+  /** Undefined if the seller may not read them. */
+  former?: KnownCard[]
 }
 
 function opening(order: MemberCardDTO, givenNo?: () => string): Way<Essence & { cardNo?: string }, Opening> {
@@ -48,13 +50,13 @@ function opening(order: MemberCardDTO, givenNo?: () => string): Way<Essence & { 
     const { cardList } = await dataOf(getUserDetail(order.userId))
     return (cardList ?? []).map(({ id, cardNo, typeName }) => ({ id, cardNo, typeName }))
   }
-  const gained = async ({ former }: Opening) => newRows(await cards(), former, ({ id }) => id)
+  const gained = async ({ former }: Opening) => newRows(await cards(), seenBefore(former), ({ id }) => id)
   const told = (card?: KnownCard) => card && `${card.typeName}${card.cardNo}已办理`
   return {
     key: `open card ${order.userId}`,
     order: { ...essenceOf(order), cardNo: givenNo ? undefined : order.cardNo },
     path: '/api/staffApplet/member/createCard',
-    before: async () => ({ cardNo: givenNo?.() ?? order.cardNo, former: await cards() }),
+    before: async () => ({ cardNo: givenNo?.() ?? order.cardNo, former: await ifPermitted(cards()) }),
     trace: async ({ seen }) => told((await gained(seen)).find(({ cardNo }) => same(cardNo, seen.cardNo))),
     traceOthers: async ({ seen }) => told((await gained(seen))[0]),
     certain: 'atFirst',
@@ -92,7 +94,7 @@ async function usesGained(userId: Id, cardId: Id) {
 
 type Gain = { createTime: string }
 
-function recharging(order: MemberCardDTO): Way<Essence, Gain[]> {
+function recharging(order: MemberCardDTO): Way<Essence, Gain[] | undefined> {
   const { userId, id: cardId = '', cardNo, type } = order
   const read = ({ realMoney }: Pick<Essence, 'realMoney'>): Promise<Gain[]> =>
     same(type, cardKinds.count) ? usesGained(userId, cardId) : moneyGained(userId, cardId, Number(realMoney))
@@ -100,9 +102,9 @@ function recharging(order: MemberCardDTO): Way<Essence, Gain[]> {
     key: `recharge card ${cardId}`,
     order: essenceOf(order),
     path: '/api/staffApplet/member/createRecharge',
-    before: () => read(order),
+    before: () => ifPermitted(read(order)),
     async trace({ order: sent, seen }) {
-      const [found] = newRows(await read(sent), seen)
+      const [found] = newRows(await read(sent), seenBefore(seen))
       return found && `会员卡${cardNo}已充值${sent.realMoney}元（${found.createTime}）`
     },
     certain: 'atFirst',

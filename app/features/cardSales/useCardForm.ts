@@ -22,7 +22,8 @@ const seeTerms = (terms: Terms) =>
     name: '规则',
     shown: terms,
     read: () => readTerms(terms),
-    change: (before: Terms, now: Terms) => valueOf(before) !== valueOf(now) && '规则已变更，请返回重新选择',
+    // The order is made of these terms, so it stays refused.
+    change: (_, now) => valueOf(terms) !== valueOf(now) && '规则已变更，请返回重新选择',
   })
 
 interface Host {

@@ -14,5 +14,5 @@ export const idsOf = ({ room, tags = [] }: BindPlace) => ({
   handId: tags.map(({ id }) => id).join(','),
 })
 
-export const seePlace = ({ room, tags = [] }: BindPlace): Seen<'room' | 'tags'> =>
-  room ? seeRoom(room).seen : seeTags(tags)
+export const seePlace = ({ room, tags = [] }: BindPlace): Seen<'guests' | 'tags'> =>
+  room ? seeRoom(room).guests : seeTags(tags)

@@ -10,8 +10,10 @@ import {
 } from '@contract'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { askHere } from '@/common/askHere'
-import { ifPermitted, reading, see, type Seen } from '@/common/seen'
+import { soon } from '@/common/looks'
+import { groundIn, ifPermitted, reading, remember, type Question, type Seen } from '@/common/seen'
 import { ifStillHere } from '@/frame'
+import { useSession } from '@/store/session'
 
 export const roomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomInfo', { roomId })
 
@@ -33,6 +35,10 @@ export interface SeenRoom {
   code: string
   /** Its guests, those for whom it is held, or nobody. */
   seen: Seen<'room', RoomInfo, FirstLook>
+  /** Only its guests: if nobody was there, there is nobody to be taken for somebody else. */
+  guests: Seen<'guests', RoomInfo, FirstLook>
+  /** Like `seen`, but guests whom the user has received are no change: the board may not know them yet. */
+  orReceived: Seen<'room', RoomInfo, FirstLook>
 }
 
 /** Who has a room. The time of arrival tells its guests from the next ones. */
@@ -67,6 +73,9 @@ function shownOf({
   return { status, openTime: openTime ?? null, reservationRoomPO, staffListPOList, handList }
 }
 
+/** Whether the user has received these guests. */
+const isOwn = ({ openStaffNo }: RoomInfo) => same(openStaffNo, useSession().userInfo.staffPO?.cardNo)
+
 /** What to say that has changed between these two looks. */
 function changedPart(looks: Pick<FirstLook, 'status'>[]) {
   if (looks.some(hasGuests)) return '客人'
@@ -77,27 +86,40 @@ function changedPart(looks: Pick<FirstLook, 'status'>[]) {
 export function seeRoom(room: ShownRoom): SeenRoom {
   const { id, code, status } = room
   const name = `房间【${code}】`
-  const seen = see('room', {
+  const memory = remember({
     name,
     shown: shownOf(room),
     read: () => dataOf(roomInfo(id)),
-    change(before: FirstLook, now: RoomInfo) {
-      const holders = [holderOf(before), holderOf(now)]
-      // The first look is taken when the user taps the room on a board, and the board itself may be older.
-      const isAsShown = status === undefined || hasGuests({ status }) === hasGuests(before)
-      if (isAsShown && holders[0] === holders[1] && !haveOthersStayed(before, now)) return
-      return `${name}的${changedPart([before, now])}已变化，请重新操作`
-    },
+    // This look is taken when the user taps the room on a board, and what they see there may be older.
+    asSeen: (first: FirstLook): FirstLook =>
+      status === undefined || hasGuests({ status }) === hasGuests(first)
+        ? first
+        : { status, openTime: null, staffListPOList: [] },
   })
-  return { id, code, seen }
+  function change(before: FirstLook, now: RoomInfo) {
+    // Whoever takes a room needs it free, and may find it free.
+    const isFree = !holderOf(now) && !hasGuests(before)
+    if (isFree || (holderOf(before) === holderOf(now) && !haveOthersStayed(before, now))) return
+    return `${name}的${changedPart([before, now])}已变化，请重新操作`
+  }
+  const ifThere = (before: FirstLook, now: RoomInfo) => hasGuests(before) && change(before, now)
+  const unlessReceived = (before: FirstLook, now: RoomInfo) =>
+    !(!hasGuests(before) && isOwn(now)) && change(before, now)
+  return {
+    id,
+    code,
+    seen: groundIn('room', memory, change),
+    guests: groundIn('guests', memory, ifThere),
+    orReceived: groundIn('room', memory, unlessReceived),
+  }
 }
 
 /**
  * For a page that looks at a room's guests only when it opens: rejects if they aren't those whom the user saw. Resolves
  * with nothing if the user has gone elsewhere meanwhile.
  */
-export const hasSameGuests = ({ seen }: Pick<SeenRoom, 'seen'>) =>
-  ifStillHere(ifPermitted(seen.check()).then(() => true))
+export const hasSameGuests = ({ guests }: Pick<SeenRoom, 'guests'>) =>
+  ifStillHere(ifPermitted(guests.check()).then(() => true))
 
 const roomsIn = (...roomStatusArray: number[]) =>
   sendPost('/api/staffAppletCommon/getRoomList', { roomStatusArray })
@@ -115,32 +137,34 @@ export async function roomsToTake() {
 export const heldMark = ({ status }: { status?: number }) =>
   status === roomStates.reserved ? '（已预定）' : undefined
 
-/** How long a page that is about to open waits for the first look. After that it takes one of its own. */
-const PATIENCE = 500
-
-/** The room as the user saw it, for the page that is about to open for it. */
+/** The room as the user saw it, for the page that is about to open for it. If that isn't known yet, the page looks itself. */
 export async function shownRoom({ id, code, status, seen }: SeenRoom & { status: Id }): Promise<ShownRoom> {
-  const soon = new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE))
-  return { id, code, status, ...(await Promise.race([seen.first, soon])) }
+  return { id, code, status, ...(await soon(seen.first)) }
 }
 
 /**
  * For guests or a technician who change from one room into another: if others have it, or if it is held for them, the
  * user has to agree. It is looked for among the free rooms, because a technician can't read every room.
  */
-export function newRoom(code: string, from: string): Seen<'room'> {
+export function newRoom(code: string, from: string): Seen<'room', boolean> {
   const ask = askHere()
+  const question: Question = {
+    ask,
+    content: `房间【${code}】不是空闲房，可能已有客人或已被预定。是否仍要换入？`,
+    nevertheless: '确定',
+    otherwise: new NotSent('未换房'),
+  }
   return {
     ground: 'room',
     first: Promise.resolve(undefined),
     async check() {
       // Without a room the backend refuses, and says what is missing.
-      if (!code || same(code, from)) return
-      const isFree = (await reading(dataOf(roomsIn(roomStates.free)))).some(({ roomCode }) =>
-        same(roomCode, code),
-      )
-      if (!isFree && !(await ask(`房间【${code}】不是空闲房，可能已有客人或已被预定。是否仍要换入？`)))
-        throw new NotSent('未换房')
+      if (!code || same(code, from)) return true
+      const [free, all] = await reading(Promise.all([roomsIn(roomStates.free), roomsIn()].map(dataOf)))
+      const isAmong = (rooms: ListedRoom[]) => rooms.some(({ roomCode }) => same(roomCode, code))
+      // The backend knows best what to say about a number that no room has.
+      return isAmong(free!) || !isAmong(all!)
     },
+    question: (isFree) => (isFree ? undefined : question),
   }
 }

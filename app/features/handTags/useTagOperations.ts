@@ -8,9 +8,10 @@ import {
   toastReason,
   replyOrToast,
 } from '@/common/feedback'
+import { soon } from '@/common/looks'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
-import { amend, Outdated, see, seeAll, sendSeen, stillHolds, type Seen } from '@/common/seen'
+import { amend, ifPermitted, Outdated, see, seeAll, sendSeen, stillHolds, type Seen } from '@/common/seen'
 import { MENU_UNREAD, useRights } from '@/common/useRights'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { heldMark, roomsToTake, seeRoom, type SeenRoom } from '@/features/guests/seeRoom'
@@ -99,7 +100,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     const reply = await ifStillHere(replyOrLongToast(call, prefixed('获取空闲手牌失败')))
     if (!reply) return
     if (!reply.data.length) return showModal({ title: '手牌进房提示', content: '暂无可用房间' })
-    const vacant = await waitFor(roomsWithoutGuests)
+    const vacant = (await soon(roomsWithoutGuests)) ?? []
     const rooms = reply.data.map((room) => ({
       ...room,
       code: room.roomCode,
@@ -155,7 +156,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
         change: { remark },
         async read() {
           // If another guest has the tag by now, their remark mustn't be taken for a colleague's change.
-          await guest.check()
+          await ifPermitted(guest.check())
           return { remark: (await readTag(tag.value)).remark ?? '' }
         },
         rival: (now) => `手牌${handCode}的备注已被改为“${now.remark}”。`,
@@ -187,7 +188,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     [op.unlock]: () => unlock(tag.value).then(reload),
   }
 
-  const isCurrent = () => stillHolds(guests.value.check(), reload)
+  const isCurrent = () => stillHolds(ifPermitted(guests.value.check()))
   const choose = useSubmitLock(async (id: number) => {
     // These open neither a form nor a page, so they go on when the user leaves.
     const wait = id === op.leaveRoom || id === op.unlock ? waitFor : ifStillHere

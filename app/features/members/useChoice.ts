@@ -26,7 +26,7 @@ const holderOf = (tapped: Tapped) =>
 async function bind(
   tapped: Tapped,
   place: BindPlace,
-  seen: Seen<'room' | 'tags'>,
+  seen: Seen<'guests' | 'tags'>,
   guestsLeft: () => void,
 ): Promise<Outcome> {
   const { userId, cardId } = holderOf(tapped)

@@ -1,8 +1,9 @@
 import { isOn, same, type BillLine, type Id, type OrderPlace } from '@contract'
 import { askHere } from '@/common/askHere'
-import { newRows, sendOnce } from '@/common/sendOnce'
+import { newRows, seenBefore, sendOnce } from '@/common/sendOnce'
 import { NotSent } from '@/common/request'
-import { ifPermitted, sendSeen, type Seen } from '@/common/seen'
+import { inBackground, soon } from '@/common/looks'
+import { ifPermitted, Outdated, sendSeen, type Seen } from '@/common/seen'
 import { loadBill } from '@/features/bills/bill'
 import { seeRoom } from '@/features/guests/seeRoom'
 import { seeTag } from '@/features/guests/seeTag'
@@ -47,7 +48,7 @@ const gainedText = (now: Served[], former: Served[]) =>
 
 /** For whom an order is. */
 interface Guests {
-  seen: Seen<'room' | 'tags'>
+  seen: Seen<'guests' | 'room' | 'tags'>
   /** Where they are now. */
   placeNow: () => Promise<OrderPlace>
 }
@@ -55,7 +56,7 @@ interface Guests {
 /** For the front desk. A guest with a tag may change rooms while the order is put together. */
 function guestsAt(place: OrderPlace): Guests {
   const { roomId, roomCode, handId, handCode } = place
-  if (!handCode) return { seen: seeRoom({ id: roomId, code: roomCode }).seen, placeNow: async () => place }
+  if (!handCode) return { seen: seeRoom({ id: roomId, code: roomCode }).guests, placeNow: async () => place }
   const tag = { id: handId ?? handCode, handCode }
   return {
     seen: seeTag(tag),
@@ -73,10 +74,9 @@ function guestsAt(place: OrderPlace): Guests {
 export function orderFor(place: OrderPlace, { seen: guests, placeNow } = guestsAt(place)) {
   const whose = place.handCode ? `手牌【${place.handCode}】` : `房间【${place.roomCode}】`
   /** The bill as the user knows it. Undefined if it can't be read: not everybody who may order may read bills. */
-  let known = billOf(place).catch(() => undefined)
+  let known = inBackground(() => billOf(place))
 
-  return (lines: Line[], remark = '') => {
-    const ask = askHere()
+  const send = (lines: Line[], remark: string, ask: ReturnType<typeof askHere>) => {
     const { localFloorNum, localAreaId } = readPosition()
     const order = lines.map(({ itemId, itemType, number, price, isDispatch, technicianId }): Ordered => ({
       itemId,
@@ -92,13 +92,13 @@ export function orderFor(place: OrderPlace, { seen: guests, placeNow } = guestsA
       order,
       async before() {
         target = await placeNow()
-        const [now, former] = await Promise.all([ifPermitted(billOf(target)), known])
+        const [now, former] = await Promise.all([ifPermitted(billOf(target)), soon(known)])
         const gain = now && former && gainedText(billed(now, order), billed(former, order))
         if (gain && !(await ask(`刚刚，${whose}已新增${gain}。是否仍要下单？`, '仍要下单')))
           throw new NotSent('未下单')
         known = Promise.resolve(now)
         const clocks = await ifPermitted(clocksOf(order, target, now ?? []))
-        return [...billed(now ?? [], order), ...(clocks ?? [])]
+        return now && [...billed(now, order), ...(clocks ?? [])]
       },
       send() {
         const createList = lines.map((line) => ({ handId: null, handCode: null, ...line, ...target }))
@@ -107,11 +107,25 @@ export function orderFor(place: OrderPlace, { seen: guests, placeNow } = guestsA
       },
       async trace({ order: sent, seen }) {
         const now = await billOf(target)
-        const gain = gainedText([...billed(now, sent), ...(await clocksOf(sent, target, now))], seen)
+        const gain = gainedText(
+          [...billed(now, sent), ...(await clocksOf(sent, target, now))],
+          seenBefore(seen),
+        )
         // The user is told of it now, and needn't be asked about it again.
         if (gain) known = Promise.resolve(now)
         return gain && `${whose}已新增${gain}`
       },
+    })
+  }
+
+  /** If the guests have changed, the user is asked: otherwise all that was chosen would have to be entered again. */
+  return async (lines: Line[], remark = '') => {
+    const ask = askHere()
+    return send(lines, remark, ask).catch(async (error: unknown) => {
+      const isMeant =
+        error instanceof Outdated && (await ask(`${whose}的客人已变化。是否仍要下单？`, '仍要下单'))
+      if (!isMeant) throw error
+      return send(lines, remark, ask)
     })
   }
 }

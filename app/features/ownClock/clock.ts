@@ -34,19 +34,21 @@ export const isOnClock = (lineUp?: LineUp) =>
   lineUp?.status === techStates.serving || lineUp?.status === techStates.dispatched
 
 /** What tells a technician's guests from the next ones. */
-export type OwnGuests = Pick<CompaneRoom, 'id' | 'clockType' | 'roomId' | 'handCode'>
+export type OwnGuests = Pick<CompaneRoom, 'id' | 'clockType' | 'roomId' | 'roomCode' | 'handId' | 'handCode'>
 
 /** The guests whom a technician serves. Technicians read their own state: not everybody may read rooms. */
-export const seeOwnGuests = <G extends 'room' | 'tags'>(ground: G, clock: OwnGuests) =>
+export const seeOwnGuests = <G extends 'guests' | 'tags'>(ground: G, clock: OwnGuests) =>
   see(ground, {
     name: '您的客人',
     shown: clock,
     read: async () => ownClockOf(await dataOf(getStaffInfo())),
-    change({ id, clockType, roomId, handCode }, now) {
-      const isSamePlace = same(now?.roomId, roomId) && (now?.handCode ?? '') === (handCode ?? '')
+    change({ id, clockType, roomId, handCode }: OwnGuests, now) {
+      // The desk has ended the clock. The guests are still the same, but only the desk can order for them now.
+      if (!now) return '您已下钟，请由前台操作'
+      const isSamePlace = same(now.roomId, roomId) && (now.handCode ?? '') === (handCode ?? '')
       // An added clock is for the same guests. With any other one, the technician was sent there anew.
-      const isAdded = [clockType, now?.clockType].some((type) => same(type, clockTypes.added))
-      const areSame = isSamePlace && (same(now?.id, id) || isAdded)
+      const isAdded = [clockType, now.clockType].some((type) => same(type, clockTypes.added))
+      const areSame = isSamePlace && (same(now.id, id) || isAdded)
       return !areSame && '您的客人已变化，请重新操作'
     },
   })

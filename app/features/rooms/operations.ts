@@ -96,12 +96,12 @@ export const setRoomState = ({ id, code, seen }: SeenRoom, status: number, remar
     certain: true,
   })
 
-export const setGuestRest = ({ id: roomId, code, seen }: SeenRoom, resting: boolean) =>
+export const setGuestRest = ({ id: roomId, code, guests }: SeenRoom, resting: boolean) =>
   sendOnce({
     key: `rest in ${roomId}`,
     order: resting ? 1 : 0,
     send: () =>
-      sendSeen('POST /api/staffApplet/room/updateGuestRest', { roomId, state: resting ? 1 : 0 }, seen),
+      sendSeen('POST /api/staffApplet/room/updateGuestRest', { roomId, state: resting ? 1 : 0 }, guests),
     trace: async ({ order }) =>
       same((await dataOf(roomInfo(roomId))).guestRest, order) &&
       `房间【${code}】的客人${order ? '正在休息' : '已结束休息'}`,
@@ -125,7 +125,7 @@ export function changeRoom(from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCod
           newRoomCode: newRoomCode || null,
         },
         target,
-        from.seen,
+        from.guests,
       ),
     async trace({ order }) {
       const [left, entered] = [from.code, order].map(await readRooms())
@@ -138,17 +138,17 @@ export function changeRoom(from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCod
 
 export const getRoomRemark = (roomCodes: string[]) =>
   sendPost('/api/staffApplet/room/getRoomRemark', { roomCodes: roomCodes.join(',') })
-export const updateRemark = ({ code, seen }: SeenRoom, shown: RoomRemark, remark: string) =>
+export const updateRemark = ({ code, guests }: SeenRoom, shown: RoomRemark, remark: string) =>
   amend({
     shown,
     change: { remark },
     async read() {
       // First of all: the remark of other guests is no rival of this one.
-      await seen.check()
+      await guests.check()
       return (await dataOf(getRoomRemark([code])))[0] ?? shown
     },
     rival: (now) => `房间【${code}】的备注已被改为“${now.remark ?? ''}”。`,
-    save: (record, looked) => sendSeen('POST /api/staffApplet/room/updateRemark', record, seen, looked),
+    save: (record, looked) => sendSeen('POST /api/staffApplet/room/updateRemark', record, guests, looked),
   })
 
 export const callWaiter = (roomCode: string) =>
@@ -221,7 +221,7 @@ export async function checkoutOf(
   storeModel: number,
   alone = false,
 ): Promise<CheckoutAnswer> {
-  const info = await room.seen.check(await dataOf(roomInfo(room.id)))
+  const info = await room.guests.check(await dataOf(roomInfo(room.id)))
   const unreported = techniciansWho(info, serviceStates.notReported)
   if (unreported.length) return { unreported }
   if (info.roomCostRecordPO) return { billing: true }
@@ -251,7 +251,7 @@ type LeavingAnswer = { serving: boolean } | { unreported: string[] } | { billing
 export async function leavingOf(room: SeenRoom): Promise<LeavingAnswer> {
   const { errCode, errMsg, data } = await roomInfo(room.id)
   if (errCode !== errCodes.success || !data) return { unknown: errMsg }
-  await room.seen.check(data)
+  await room.guests.check(data)
   if (data.roomCostRecordPO) return { billing: true }
   const unreported = techniciansWho(data, serviceStates.notReported)
   if (unreported.length) return { unreported }
@@ -259,10 +259,10 @@ export async function leavingOf(room: SeenRoom): Promise<LeavingAnswer> {
 }
 
 /** Ends the stay of these guests. Refused with `errCodes.unpaidBill` as long as something is unpaid. */
-export const vacate = ({ id, code, seen }: SeenRoom) =>
+export const vacate = ({ id, code, guests }: SeenRoom) =>
   sendOnce({
     key: `vacate ${id}`,
-    send: () => sendSeen('POST /api/staffApplet/room/checkOutBatchRoom', { ids: id }, seen),
+    send: () => sendSeen('POST /api/staffApplet/room/checkOutBatchRoom', { ids: id }, guests),
     trace: async () => !hasGuests(await dataOf(roomInfo(id))) && `房间【${code}】已退房`,
     certain: true,
   })

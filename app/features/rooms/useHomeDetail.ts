@@ -83,7 +83,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
   const offers = (id: number) => offered.value.some((one) => one.id === id)
 
   /** True if the room still has the guests whom the page shows: while it lay open, others may have come. */
-  const isCurrent = () => stillHolds(room.value!.seen.check(), reload)
+  const isCurrent = () => stillHolds(room.value!.guests.check())
   const choose = oncePer(String, async (id: number) => {
     const shown = room.value!
     const wait = unseen.includes(id) ? waitFor : ifStillHere
@@ -92,7 +92,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
 
   return {
     info: state.data,
-    guests: computed(() => room.value?.seen),
+    guests: computed(() => room.value?.guests),
     /** For `LoadFailure`. */
     loads: [{ ...menu, reload: rightsAndRoom }, state],
     members: members.data,

@@ -1,5 +1,6 @@
 import { boardOps as op, clockTypes, same, storeModels, type Id } from '@contract'
 import { replyOrLongToast, longToast } from '@/common/feedback'
+import { soon } from '@/common/looks'
 import type { FailureTexts } from '@/common/feedback'
 import ChangeRoom from '@/features/rooms/ChangeRoom.vue'
 import { ifStillHere, openLayer, openPage, showModal } from '@/frame'
@@ -100,7 +101,12 @@ export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows
       return longToast('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
     // If the clock can't be read now, the page opens all the same: it reads the clock again before it sends.
     const look = clocksInRoom(clock.roomId).then((inRoom) => isUnchanged(clock, inRoom))
-    const unchanged = await ifStillHere(look.catch(() => true))
+    const unchanged = await ifStillHere(
+      soon(look, 3000).then(
+        (same) => same ?? true,
+        () => true,
+      ),
+    )
     if (unchanged) await openPage('pages/dispatch/index', { clock })
     else if (unchanged === false) {
       longToast(CLOCK_CHANGED)

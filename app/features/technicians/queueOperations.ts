@@ -1,7 +1,7 @@
 import { same, techStates, type Api, type Id } from '@contract'
-import { findSent, sendOnce } from '@/common/sendOnce'
+import { findSent, seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
-import { see, sendSeen } from '@/common/seen'
+import { ifPermitted, see, sendSeen } from '@/common/seen'
 import { nextBookingOf } from './requests'
 
 /** Reads a technician's present state, one of `techStates`. */
@@ -52,9 +52,9 @@ export function queueOperations(staffId: Id, readState: ReadState) {
   const cancelBooking = (seen: ReturnType<typeof seeBooking>) =>
     sendOnce({
       key: `cancel booking of ${staffId}`,
-      before: () => seen.check(),
+      before: () => ifPermitted(seen.check()),
       send: () => sendSeen('POST /api/staffApplet/room/staffCancelReservation', { staffId }, seen),
-      trace: async (sent) => !same(await bookingThatHolds(), sent.seen) && '预约已取消',
+      trace: async (sent) => !same(await bookingThatHolds(), seenBefore(sent.seen)) && '预约已取消',
       certain: true,
     })
 

@@ -7,9 +7,10 @@ import {
   type WineHistoryQuery,
   type WineStorageRecord,
 } from '@contract'
-import { newRows, OtherOrderSent, sendOnce } from '@/common/sendOnce'
+import { newRows, OtherOrderSent, seenBefore, sendOnce } from '@/common/sendOnce'
 import { replyOrToast } from '@/common/feedback'
 import { dataOf, sendPost } from '@/common/request'
+import { ifPermitted } from '@/common/seen'
 import { useFarewell } from '@/features/workbench/useFarewell'
 import { switchTab } from '@/frame'
 import { useSession } from '@/store/session'
@@ -66,14 +67,14 @@ export function useSaving(type: WineAction, holder: WineHolder, { clear, reload 
     return sendOnce({
       key: `wine ${type} ${userId}`,
       order: { cardNo: card?.cardNo, bottles },
-      before: async () => ({ sender: staffId, entries: await recentOf(bottles, staffId) }),
+      before: async () => ({ sender: staffId, entries: await ifPermitted(recentOf(bottles, staffId)) }),
       async send() {
         const reply = await sendPost('/api/staffStorage/add', request)
         if (reply.errCode === errCodes.operationRefused) reload?.()
         return reply
       },
       async trace({ order, seen }) {
-        const booked = newRows(await recentOf(order.bottles, seen.sender), seen.entries)
+        const booked = newRows(await recentOf(order.bottles, seen.sender), seenBefore(seen.entries))
         // A request leaves one entry for each of its goods.
         if (booked.length < order.bottles.length) return false
         const texts = booked.map(({ goodsName, number }) => `${goodsName}×${number}`)

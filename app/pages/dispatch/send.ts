@@ -1,11 +1,25 @@
-import { same, type DispatchWish, type Id, type RoomWorkItem, type WaitEntry } from '@contract'
+import {
+  dispatchTypes,
+  hasGuests,
+  same,
+  type DispatchWish,
+  type Id,
+  type RoomWorkItem,
+  type WaitEntry,
+} from '@contract'
 import { askHere } from '@/common/askHere'
-import { newRows, sendOnce } from '@/common/sendOnce'
+import { newRows, seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOf, NotSent, sendPost } from '@/common/request'
-import { ifPermitted, see, sendSeen } from '@/common/seen'
+import { soon } from '@/common/looks'
+import { ifPermitted, lookAndAsk, reading, see, sendSeen } from '@/common/seen'
 import type { SeenRoom } from '@/features/guests/seeRoom'
 import { CLOCK_CHANGED, entryOf, isUnchanged, type ClockNow } from '@/features/technicians/clock'
 import { clocksInRoom } from '@/features/technicians/requests'
+import { shortageOf } from './wish'
+
+const CANCELLED = '取消调派'
+/** Some technicians can't come now, and the guests don't want to wait for them. */
+export class NobodyWaits extends NotSent {}
 
 /** Who serves in a room, and who is waited for there. */
 interface Service {
@@ -59,8 +73,8 @@ const chosenIn = ({
 })
 
 /**
- * Returns a function that sends technicians to this room, once `agree` has resolved. A colleague may do the same while
- * the user still chooses: if the room has gained technicians or waits, the user is asked first.
+ * Returns a function that sends technicians to this room. If some can't come now, or if a colleague has sent some while
+ * the user still chose, the user is asked first. `looked` is called before the first question.
  */
 export function dispatcher(room: SeenRoom) {
   const place = `房间【${room.code}】`
@@ -70,26 +84,47 @@ export function dispatcher(room: SeenRoom) {
     () => undefined,
   )
 
-  return (wish: DispatchWish, agree: () => Promise<void>) => {
+  return (wish: DispatchWish, looked: () => void) => {
     const ask = askHere()
+    /** The board may not know yet that the user has opened the room. */
+    let isOpen = false
+
+    async function look() {
+      const check = reading(dataOf(sendPost('/api/staffApplet/room/checkDispatchTechnician', wish)))
+      const now = ifPermitted(room.orReceived.check())
+      const [shortage, info, waits, former] = await Promise.all([check, now, waitsIn(room), soon(known)])
+      looked()
+      isOpen = !!info && hasGuests(info)
+      const service = info && serviceOf(info.staffListPOList, waits)
+      return { shortage: shortageOf(shortage), service, gain: service && former && gainOf(service, former) }
+    }
+    const questionsAbout = ({ shortage, gain }: Awaited<ReturnType<typeof look>>) => [
+      shortage ? { ask, content: shortage, otherwise: new NobodyWaits(CANCELLED) } : undefined,
+      gain
+        ? {
+            ask,
+            content: `刚刚，${place}${gain}。是否仍要调派？`,
+            nevertheless: '仍要调派',
+            otherwise: new NotSent(CANCELLED),
+          }
+        : undefined,
+    ]
+
     return sendOnce({
       key: `dispatch ${wish.roomId}`,
       order: chosenIn(wish),
       async before() {
-        await agree()
-        const [now, waits] = await Promise.all([room.seen.check(), waitsIn(room)])
-        const service = serviceOf(now.staffListPOList, waits)
-        const former = await known
-        const gain = former && gainOf(service, former)
-        if (gain && !(await ask(`刚刚，${place}${gain}。是否仍要调派？`, '仍要调派')))
-          throw new NotSent('取消调派')
+        const { service } = await lookAndAsk(look, questionsAbout)
         known = Promise.resolve(service)
         return service
       },
-      send: () => sendSeen('POST /api/staffApplet/room/dispatchTechnician', wish, room.seen),
+      send() {
+        const sent = isOpen ? { ...wish, type: dispatchTypes.send } : wish
+        return sendSeen('POST /api/staffApplet/room/dispatchTechnician', sent, room.orReceived)
+      },
       async trace({ seen }) {
         const service = serviceOf(await clocksInRoom(room.id), await waitsIn(room))
-        const gain = gainOf(service, seen)
+        const gain = gainOf(service, seenBefore(seen))
         // The user is told of it now, and needn't be asked about it again.
         if (gain) known = Promise.resolve(service)
         return gain && place + gain

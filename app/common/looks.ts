@@ -1,0 +1,42 @@
+/*
+ * Looks that only serve a later check. Nobody waits for them, nobody hears of their failure, and on a slow line each of
+ * them counts.
+ */
+
+/** After so many milliseconds a look in the background counts as lost. */
+const PATIENCE = 3000
+
+/** Looks in the background, and once more if that fails or hangs. Resolves with nothing if nothing could be read. */
+export async function inBackground<Now>(read: () => Promise<Now>): Promise<Now | undefined> {
+  const first = read()
+  const late = new Promise<never>((_, reject) => setTimeout(reject, PATIENCE))
+  return Promise.race([first, late]).catch(() => Promise.any([first, read()]).catch(() => undefined))
+}
+
+/** For what a tap needn't wait for: resolves with nothing if it takes longer than `ms`. */
+export const soon = <Now>(look: Promise<Now>, ms = 500) =>
+  Promise.race([look, new Promise<undefined>((resolve) => setTimeout(resolve, ms))])
+
+/**
+ * A look is good for this many milliseconds, so that the sending right after it needn't read again. Nobody can answer a
+ * question in that time.
+ */
+const FRESH = 200
+
+/**
+ * Reads only if the last look isn't fresh: one that has just begun, has just brought its reply, or was just `given`.
+ * Without that, a tap that acts at once would wait for two equal replies.
+ */
+export function freshly<Now>(read: () => Promise<Now>): (given?: Now) => Promise<Now> {
+  let last: { reply: Promise<Now>; at: number } | undefined
+  return (given) => {
+    if (given === undefined && last && performance.now() - last.at < FRESH) return last.reply
+    const look = { reply: given === undefined ? read() : Promise.resolve(given), at: performance.now() }
+    last = look
+    look.reply.then(
+      () => (look.at = performance.now()),
+      () => last === look && (last = undefined),
+    )
+    return look.reply
+  }
+}
