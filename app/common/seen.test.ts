@@ -121,12 +121,22 @@ describe('a record that goes back whole', () => {
     expect(await saved).toEqual({ ...shown, remark: '安静', phone: '2' })
   })
 
-  it('mixes no two halves of what means something only together', async () => {
-    const boxes = { cases: 3, pieces: 5 }
+  it.each<[string, object, object]>([
+    [
+      'mixes no two halves of what means something only together',
+      { cases: 3, pieces: 6 },
+      { together: ['cases', 'pieces'] },
+    ],
+    [
+      'takes a count as it stands, though the user has left it so',
+      { cases: 3, pieces: 5 },
+      { stated: ['cases'] },
+    ],
+  ])('%s', async (_, change, rules) => {
     const saved = amend({
-      shown: boxes,
-      change: { cases: 3, pieces: 6 },
-      together: ['cases', 'pieces'],
+      shown: { cases: 3, pieces: 5 },
+      change,
+      ...rules,
       read: async () => ({ cases: 4, pieces: 5 }),
       rival: ({ cases, pieces }) => `${cases}箱${pieces}瓶`,
       save: async (record) => record,
@@ -135,7 +145,27 @@ describe('a record that goes back whole', () => {
     const { props, close } = topLayer()!
     expect(props).toMatchObject({ content: expect.stringContaining('4箱5瓶') })
     close(true)
-    expect(await saved).toEqual({ cases: 3, pieces: 6 })
+    expect(await saved).toEqual(change)
+  })
+
+  it('can be changed back after a try whose reply got lost, though the backend has cut a blank', async () => {
+    const opened = { ...shown }
+    let now = opened
+    const submit = (change: Partial<Row>, reply: Promise<void>) =>
+      amend({
+        shown: opened,
+        change,
+        read: async () => now,
+        rival: () => '',
+        save(record) {
+          now = { ...record, remark: record.remark.trim() }
+          return reply
+        },
+      })
+    await expect(submit({ remark: '安静 ', labels: ['早', '新'] }, Promise.reject(lost))).rejects.toBe(lost)
+    expect(now).toMatchObject({ remark: '安静', labels: ['早', '新'] })
+    await submit({ remark: '靠窗', labels: ['茶', '早'] }, Promise.resolve())
+    expect(now).toEqual({ ...shown, labels: expect.arrayContaining(['茶', '早']) })
   })
 
   it.each([true, false])('asks where both have changed the same (answer: %s)', async (confirmed) => {

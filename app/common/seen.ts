@@ -193,12 +193,17 @@ export async function sendSeen<E extends Endpoint>(
 }
 
 interface Amendment<Row, Reply> {
-  /** The record as the user saw it. */
+  /**
+   * The record as the user saw it. Pass the same object at every try: what was sent without getting a reply is remembered
+   * by it.
+   */
   shown: NoInfer<Row>
   /** The fields as the user has left them. Lists are merged entry by entry. */
   change: Partial<NoInfer<Row>>
   /** Fields of the change that mean something only together: whoever changes one of them changes them all. */
   together?: (keyof NoInfer<Row>)[]
+  /** Fields that are meant as they stand, even if the user hasn't touched them: what somebody has counted. */
+  stated?: (keyof NoInfer<Row>)[]
   read: () => Promise<Row>
   /** Says what somebody else has meanwhile made of the fields that the user has changed, too. */
   rival: (now: Row, fields: string[]) => string
@@ -219,16 +224,36 @@ function merged(shown: unknown[], mine: unknown[], now: unknown[]) {
   ]
 }
 
-/** By the record that the user saw: what they have sent of it without a reply. */
+/** By the record that the user saw: the changes that they have sent without getting a reply. */
 const unanswered = new WeakMap<object, object>()
 
-/** The record as the user knows it. What arrived of their own earlier try is no colleague's change. */
+/** The record as the user knows it. If their own earlier try has arrived, that is no colleague's change. */
 function knownOf<Row extends object>(shown: Row, now: Row): Row {
   const sent = Object.entries(unanswered.get(shown) ?? {})
-  return {
-    ...shown,
-    ...Object.fromEntries(sent.filter(([field, value]) => isSame(now[field as keyof Row], value))),
+  const arrived = sent.filter(([field, value]) => isSame(now[field as keyof Row], value))
+  return { ...shown, ...Object.fromEntries(arrived) }
+}
+
+/** What the user has changed, and which of these fields somebody else has changed, too. */
+function compare<Row extends object>(amendment: Amendment<Row, unknown>, now: Row) {
+  const { change, together = [], stated = [] } = amendment
+  const known = knownOf(amendment.shown, now)
+  const changed: Partial<Row> = {}
+  const contested: string[] = []
+  for (const field of Object.keys(change) as (keyof Row)[]) {
+    const [before, mine, theirs] = [known[field], change[field], now[field]]
+    const fields = together.includes(field) ? together : [field]
+    const isUntouched = fields.every((one) => isSame(change[one], known[one]))
+    if (isUntouched && !stated.includes(field)) continue
+    if (Array.isArray(mine)) {
+      changed[field] = merged((before ?? []) as unknown[], mine, (theirs ?? []) as unknown[]) as never
+      continue
+    }
+    changed[field] = mine as never
+    const isTheirs = fields.some((one) => !isSame(now[one], known[one]))
+    if (isTheirs && !isSame(theirs, mine)) contested.push(String(field))
   }
+  return { changed, contested }
 }
 
 /**
@@ -236,34 +261,27 @@ function knownOf<Row extends object>(shown: Row, now: Row): Row {
  * somebody else has changed the same field, the user decides.
  */
 export async function amend<Row extends object, Reply>(amendment: Amendment<Row, Reply>): Promise<Reply> {
-  const { change, together = [], read, rival, save } = amendment
+  const { shown, read, rival, save } = amendment
   const ask = askHere()
-  const now = await reading(read())
-  const shown = knownOf(amendment.shown, now)
-  const changed: Partial<Row> = {}
-  const contested: string[] = []
-  for (const field of Object.keys(change) as (keyof Row)[]) {
-    const [before, mine, theirs] = [shown[field], change[field], now[field]]
-    const fields = together.includes(field) ? together : [field]
-    if (fields.every((one) => isSame(change[one], shown[one]))) continue
-    if (Array.isArray(mine))
-      changed[field] = merged((before ?? []) as unknown[], mine, (theirs ?? []) as unknown[]) as never
-    else {
-      changed[field] = mine as never
-      const isTheirs = fields.some((one) => !isSame(now[one], shown[one]))
-      if (isTheirs && !isSame(theirs, mine)) contested.push(String(field))
-    }
-  }
-  if (contested.length) {
-    const isMeant = await ask(`${rival(now, contested)}\n是否仍要保存您的修改？`, '仍要保存')
-    if (!isMeant) throw new Outdated('您的修改未保存')
-    // That took a while: the record may have changed once more.
-    return amend({ ...amendment, shown: now, change: changed })
-  }
+  const { now, changed } = await lookAndAsk(
+    async () => {
+      const now = await reading(read())
+      return { now, ...compare(amendment, now) }
+    },
+    ({ now, contested }) => {
+      if (!contested.length) return []
+      const content = `${rival(now, contested)}\n是否仍要保存您的修改？`
+      return [{ ask, content, nevertheless: '仍要保存', otherwise: new Outdated('您的修改未保存') }]
+    },
+  )
   // The record has just been read, so nothing needs to be checked again before it is sent.
   const seen: Seen<'record'> = { ground: 'record', first: Promise.resolve(shown), check: async () => now }
-  return save({ ...now, ...changed }, seen).catch((error: unknown) => {
-    if (error instanceof NoAnswer) unanswered.set(amendment.shown, changed)
+  try {
+    const reply = await save({ ...now, ...changed }, seen)
+    unanswered.delete(shown)
+    return reply
+  } catch (error) {
+    if (error instanceof NoAnswer) unanswered.set(shown, changed)
     throw error
-  })
+  }
 }
