@@ -123,6 +123,16 @@ export const seeAll = <G extends Ground>(ground: G, all: Seen<G>[]): Seen<G> => 
   check: () => Promise.all(all.map((one) => one.check())),
 })
 
+/**
+ * What a look has just found, for a request that follows on it at once. On a slow line the other looks may have taken
+ * longer, and `sendSeen` would then look again.
+ */
+export const justSeen = <G extends Ground, Now>(ground: G, now: Now): Seen<G, Now, Now> => ({
+  ground,
+  first: Promise.resolve(now),
+  check: async () => now,
+})
+
 /** Returns true if what a page shows is still the same. Otherwise tells the user; the page then loads anew by itself. */
 export async function stillHolds(check: Promise<unknown>) {
   try {
@@ -274,10 +284,8 @@ export async function amend<Row extends object, Reply>(amendment: Amendment<Row,
       return [{ ask, content, nevertheless: '仍要保存', otherwise: new Outdated('您的修改未保存') }]
     },
   )
-  // The record has just been read, so nothing needs to be checked again before it is sent.
-  const seen: Seen<'record'> = { ground: 'record', first: Promise.resolve(shown), check: async () => now }
   try {
-    const reply = await save({ ...now, ...changed }, seen)
+    const reply = await save({ ...now, ...changed }, justSeen('record', now))
     unanswered.delete(shown)
     return reply
   } catch (error) {
