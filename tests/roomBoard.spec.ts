@@ -1,6 +1,16 @@
 import type { Locator, Page, WebSocketRoute } from '@playwright/test'
 import type { Room } from '../backend/world'
-import { expect, finger, gate, loseReply, open, test as base, toast, top } from './support/fixtures'
+import {
+  expect,
+  finger,
+  gate,
+  loseReply,
+  open,
+  replyLost,
+  test as base,
+  toast,
+  top,
+} from './support/fixtures'
 import { pressBack, reloadApp, shows, tab, tap, tapButton, tile } from './support/screen'
 
 interface Fixtures {
@@ -408,6 +418,23 @@ test('guests who arrive, move and leave are known to have, though no reply comes
   await expect(dialog(page)).toContainText('是否确认退房？')
   await confirm(page)
   await expect(toast(page)).toHaveText('退房成功！')
+})
+
+test('what got lost doesn’t stand in the way of its opposite', async ({ board, roomWhere }) => {
+  const page = await board()
+  for (const [code, address, done, undone] of [
+    [roomWhere((room) => room.status === 1 && !room.lock), 'updateGuestRest', '客人休息', '取消休息'],
+    [roomWhere((room) => room.status === 0), 'updateRoomStatus', '改为脏房', '改空闲房'],
+  ] as const) {
+    // The room can't be read either, so the app doesn't learn at once that it is done.
+    const cutOff = () => page.route('**/room/getRoomInfo', (route) => route.abort(), { times: 1 })
+    await page.route(`**/room/${address}`, replyLost(cutOff), { times: 1 })
+    await run(page, code, done)
+    await expect(toast(page)).toContainText('失败！')
+    await expect(toast(page)).toBeHidden()
+    await run(page, code, undone)
+    await expect(toast(page)).toContainText('成功！')
+  }
 })
 
 test('owners look on', async ({ phone, roomWhere }) => {

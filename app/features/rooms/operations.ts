@@ -80,33 +80,36 @@ export const openRoom = ({ id: roomId, code: roomCode, seen }: SeenRoom, guests:
     certain: true,
   })
 
+/*
+ * The opposite of what somebody has just done is no second try of it: each state has a key of its own. Otherwise, after a
+ * lost reply, the app would first ask what became of the former change.
+ */
+
 /** `remark` says what needs repair. */
 export const setRoomState = ({ id, code, seen }: SeenRoom, status: number, remark = '') =>
   sendOnce({
-    key: `state of ${id}`,
-    order: status,
+    key: `state ${status} of ${id}`,
     send: () =>
       sendSeen(
         'POST /api/staffApplet/room/updateRoomStatus',
         { id, status, maintenanceRemark: remark },
         seen,
       ),
-    trace: async ({ order }) =>
-      same((await dataOf(roomInfo(id))).status, order) && `房间【${code}】的房态已修改`,
+    trace: async () => same((await dataOf(roomInfo(id))).status, status) && `房间【${code}】的房态已修改`,
     certain: true,
   })
 
-export const setGuestRest = ({ id: roomId, code, guests }: SeenRoom, resting: boolean) =>
-  sendOnce({
-    key: `rest in ${roomId}`,
-    order: resting ? 1 : 0,
-    send: () =>
-      sendSeen('POST /api/staffApplet/room/updateGuestRest', { roomId, state: resting ? 1 : 0 }, guests),
-    trace: async ({ order }) =>
-      same((await dataOf(roomInfo(roomId))).guestRest, order) &&
-      `房间【${code}】的客人${order ? '正在休息' : '已结束休息'}`,
+export function setGuestRest({ id: roomId, code, guests }: SeenRoom, resting: boolean) {
+  const state = resting ? 1 : 0
+  return sendOnce({
+    key: `rest ${state} in ${roomId}`,
+    send: () => sendSeen('POST /api/staffApplet/room/updateGuestRest', { roomId, state }, guests),
+    trace: async () =>
+      same((await dataOf(roomInfo(roomId))).guestRest, state) &&
+      `房间【${code}】的客人${resting ? '正在休息' : '已结束休息'}`,
     certain: true,
   })
+}
 
 /** Moves the guests of a room into another one, with everything that is booked on it. */
 export function changeRoom(from: SeenRoom & Pick<RoomTile, 'isCost'>, newRoomCode: string) {
