@@ -26,6 +26,8 @@ import { buttonIn, pressBack, question, reloadApp, tap } from './support/screen'
 const TILL = 'pages/checkOut/index'
 const PRICE = '**/updateDetailListByNumber'
 const CHECKOUT = '**/createCheckout'
+/** The reply of a backend that can't say anything else for the moment. */
+const BUSY = { json: { errCode: 999999, errMsg: '系统繁忙', data: null } }
 /** The keys that empty an amount. */
 const NOTHING = Array<string>(6).fill('删除')
 
@@ -344,11 +346,7 @@ test('a card that is chosen again counts as it is now, and stays when its coupon
   world.cardTypes.find(({ id }) => id === gold.typeId)!.balanceNotEnough = 2
   const full = gold.imported
   const short = { principal: 100 - balanceOf(backend, '8801'), gift: 0 }
-  await page.route(
-    '**/getCouponListByItems',
-    (route) => route.fulfill({ json: { errCode: 999999, errMsg: '系统繁忙', data: null } }),
-    { times: 1 },
-  )
+  await page.route('**/getCouponListByItems', (route) => route.fulfill(BUSY), { times: 1 })
   await withCard(page, '8801')
   await expect(toast(page)).toHaveText('获取优惠券失败：系统繁忙')
   await expect(bar(page)).toContainText('已收￥227.04，还应收：￥0.00')
@@ -968,8 +966,7 @@ test.describe('a scanned payment', () => {
     await buttonIn(top(page), '重新查询').click()
     await answer(page, '已到账，可能已计入一笔没有收到答复的订单', '保留')
 
-    const busy = { json: { errCode: 999999, errMsg: '系统繁忙', data: null } }
-    await page.route('**/getResult', (route) => route.fulfill(busy), { times: 1 })
+    await page.route('**/getResult', (route) => route.fulfill(BUSY), { times: 1 })
     await buttonIn(top(page), '重新查询').click()
     await answer(page, '的查询结果：系统繁忙', '保留')
     await expect(payButton(page)).toHaveText('多收了￥9.90')
@@ -992,6 +989,27 @@ test.describe('a scanned payment', () => {
     await payButton(page).click()
     await expect(question(page, '结账成功！')).toBeVisible()
     expect(booked(backend)).toEqual(['现金 198'])
+  })
+
+  test('that the guest has just made isn’t questioned because the backend is busy for a moment', async ({
+    till,
+    backend,
+  }) => {
+    const { page, payers } = await till(['经典足疗'], { scans: true })
+    const busyWithResults = () => page.route('**/getResult', (route) => route.fulfill(BUSY), { times: 1 })
+    await page.route(CHECKOUT, (route) => busyWithResults().then(() => route.fulfill(BUSY)), { times: 1 })
+    await payButton(page).click()
+    await typeCode(page, '130000000001')
+    await expect(toast(page)).toHaveText('系统繁忙')
+    await expect(bar(page)).toHaveText('已收￥198.00，还应收：￥0.00结账')
+    await tap(buttonIn(top(page), '返回'))
+    await answer(page, '扫呗支付￥198.00已到账，但尚未确认计入订单')
+
+    await open(page, TILL, payers)
+    await expect(payButton(page)).toBeEnabled()
+    await payButton(page).click()
+    await expect(question(page, '结账成功！')).toBeVisible()
+    expect([amounts(backend), booked(backend)]).toEqual([[198], ['扫呗支付 198']])
   })
 
   for (const way of ['stays', 'restarts'])

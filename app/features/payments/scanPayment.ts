@@ -6,7 +6,7 @@ import { device } from '@/device'
 import { chooseFrom, showModal, usePage, waitFor } from '@/frame'
 import { useSession } from '@/store/session'
 import { charges, paysForAny, scans, type Charge, type KeptScan } from './keptScans'
-import { askForRefund, giveUp, resultOf, scanOf, tell, type Result } from './scanResults'
+import { askForRefund, askToRemove, giveUp, resultOf, scanOf, tell, type Result } from './scanResults'
 
 const POLLS = 15
 const BETWEEN_POLLS = 1000
@@ -44,6 +44,8 @@ export function useScanPayment(keys: () => string[]) {
   const unpaid = () => kept.value.filter(({ state }) => state === 'open' || state === 'refused')
   const waiting = shallowRef(false)
   const unanswered = computed(() => charges.payingFor(storeId, keys()))
+  /** The payments that this page has seen come in, or has looked up since it opened. */
+  const confirmed = new Set<string>()
   /** Payments that weren't confirmed when last asked for, and charges without a reply. */
   const unconfirmed = computed(() => [...open.value, ...unanswered.value])
 
@@ -79,10 +81,22 @@ export function useScanPayment(keys: () => string[]) {
     if (result.state === 'refused') scans.keep({ ...scan, state: 'refused' })
     if (result.state === 'pending') scans.keep({ ...scan, state: 'open' })
     if (result.state === 'paid') {
+      confirmed.add(scan.terminal_trace)
       scans.keep({ ...scan, state: 'paid' })
       for (const other of open.value) scans.keep({ ...other, state: 'replaced' })
     }
     return result
+  }
+
+  /**
+   * Why the payment service refuses to confirm this payment, if it does so twice. After one refusal the service may just
+   * be busy, and a guest whose payment is removed by mistake pays again.
+   */
+  async function refusalOf(scan: KeptScan) {
+    if ((await resultOf(scan)).state !== 'refused') return undefined
+    await pause(BETWEEN_POLLS)
+    const result = await resultOf(scan)
+    return result.state === 'refused' ? result.reason : undefined
   }
 
   async function pollRound(scan: KeptScan): Promise<Result> {
@@ -176,13 +190,17 @@ export function useScanPayment(keys: () => string[]) {
     waiting,
 
     /**
-     * Asks once for the result of each payment that isn't made yet, and whether the others were refunded. `formerKeys`
-     * name things that may no longer be due: a stored payment for them that pays for nothing still due goes to
+     * Asks once for the result of each payment that isn't made yet, and whether those of an earlier visit were refunded.
+     * `formerKeys` name things that may no longer be due: a stored payment for them that pays for nothing still due goes to
      * `giveUp`.
      */
     async review(formerKeys: string[] = []) {
       // Whoever left with a paid scan was told to finish the order or to refund the guest.
-      for (const scan of paid.value) await askForRefund(scan, true)
+      for (const scan of paid.value.filter(({ terminal_trace }) => !confirmed.has(terminal_trace))) {
+        confirmed.add(scan.terminal_trace)
+        const refusal = await waitFor(refusalOf(scan))
+        if (refusal) await askToRemove(scan, refusal)
+      }
       for (const { terminal_trace } of unpaid()) {
         // As soon as one is paid, the others count as replaced and needn't be asked for.
         const scan = unpaid().find((one) => one.terminal_trace === terminal_trace)

@@ -61,16 +61,16 @@ export async function giveUp(leftScans: KeptScan[], leftCharges: Charge[] = []) 
   }
 }
 
-/**
- * Asks for the result of a paid scan again. Only the cashier can decide to remove it: a refusal such as "系统繁忙"
- * doesn't mean that it was refunded. With `quietly`, the cashier hears of nothing but a refusal.
- */
-export async function askForRefund(scan: KeptScan, quietly = false) {
+/** Asks for the result of a paid scan again, because the cashier wants to know. */
+export async function askForRefund(scan: KeptScan) {
   const result = await waitFor(resultOf(scan))
-  if (quietly && result.state !== 'refused') return
   if (result.state === 'paid' && !scan.sent) return longToast('未查到退款')
   if (result.state === 'silent' || result.state === 'failed') return longToast(result.reason)
-  const answer = 'reason' in result ? result.reason : '已到账，可能已计入一笔没有收到答复的订单'
+  await askToRemove(scan, 'reason' in result ? result.reason : '已到账，可能已计入一笔没有收到答复的订单')
+}
+
+/** Only the cashier can decide to remove a paid scan: a refusal such as "系统繁忙" doesn't mean that it was refunded. */
+export async function askToRemove(scan: KeptScan, answer: string) {
   const content = `${scanOf(scan)}的查询结果：${answer}。\n如已为顾客退款，或已计入其他订单，请移除；否则请保留。`
   if (await showModal({ title: '提示', content, nevertheless: '移除', cancelText: '保留' }))
     scans.forget(scan)
