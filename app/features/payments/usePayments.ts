@@ -141,6 +141,7 @@ export function usePayments(payable: Payable) {
     const cents = rest.value
     const byCard = (takenBy(payKindNames.card) ?? 0) + cents
     const able = kinds.value.filter((kind) => !isCardKind(kind) || byCard <= (payable.card?.()?.limit ?? 0))
+    if (!able.length) return longToast('门店没有可用的支付方式')
     const kind = await openLayer(KindChooser, { kinds: able, cents })
     if (kind) put(kind, (takenBy(kind.name) ?? 0) + cents)
     return !!kind
