@@ -55,7 +55,7 @@ export const LARGEST_COUNT = 9999
 /** An empty text doesn't filter. */
 export interface StockTakeQuery {
   warehouseId: Id
-  /** The order. Without it the backend takes the person's first open one in the warehouse. */
+  /** The order. Without it and `stockTakeId`, the backend takes the person's first open one in the warehouse. */
   serialCode?: Id
   /** A sales barcode or a case barcode. */
   barcode?: string
@@ -63,7 +63,8 @@ export interface StockTakeQuery {
   searchStr: string
   itemTypeId: Id
   fillInStatus: Id
-  stockTakeId: ''
+  /** The task of a line. */
+  stockTakeId: Id
   /** The page, from 1. */
   offset: number
   size: number

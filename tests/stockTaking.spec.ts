@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
-import { expect, holdReply, loseReply, test, toast, top } from './support/fixtures'
+import { expect, holdReply, loseReply, open, test, toast, top } from './support/fixtures'
 import { answer, button, pressBack, tapButton } from './support/screen'
 
 /** A card of the list, a row of the counting page, a stepper by its unit. */
@@ -188,6 +188,33 @@ test('two phones that count the same line and edit the same goods lose nothing o
   await answer(other, '矿泉水已被盘点为3箱5瓶。', '仍要保存')
   await expect(toast(other)).toHaveText('提交盘点成功')
   expect(water!.count).toMatchObject({ cases: 0, pieces: 7 })
+})
+
+test('a count is meant as it stands in the boxes, whichever task it belongs to', async ({
+  desk,
+  backend,
+}) => {
+  const { stockTakes, goods } = backend.world
+  const { id: serialCode, warehouseId, lines } = stockTakes[1]!
+  const line = lines.find(({ goodsId }) => goods.find(({ id }) => id === goodsId)!.name === '凉茶')!
+  line.count = { cases: 0, pieces: 3, remark: '' }
+  const page = await desk()
+  await open(page, 'pages/inventory/index', { warehouseId, serialCode })
+  await openLine(page, '凉茶')
+  line.count = { cases: 0, pieces: 5, remark: '' }
+  await tapButton(page, '保存')
+  await answer(page, '凉茶已被盘点为0提5罐。', '仍要保存')
+  await expect(toast(page)).toHaveText('提交盘点成功')
+  expect(line.count).toMatchObject({ pieces: 3 })
+  await isOn(page, 'index')
+
+  // Whether a line that can't be found any more may still be counted is for the backend to say.
+  const [tea] = stockTakes[0]!.lines
+  await openLine(page, '西湖龙井')
+  const nothing = { errCode: 0, errMsg: '', data: { list: [] } }
+  await page.route('**/detailPage', (route) => route.fulfill({ json: nothing }), { times: 1 })
+  await tapButton(page, '保存')
+  await expect.poll(() => tea!.count).toBeTruthy()
 })
 
 test('goods without a code, or with another’s, are listed, counted and given a barcode', async ({

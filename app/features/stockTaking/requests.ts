@@ -11,7 +11,7 @@ import {
 import { failing, replyOrToast } from '@/common/feedback'
 import { findSent, sendOnce } from '@/common/sendOnce'
 import type { ListPage } from '@/common/load'
-import { dataOf, NotSent, reasonOf, sendGet, sendPost } from '@/common/request'
+import { dataOf, reasonOf, sendGet, sendPost } from '@/common/request'
 import { amend, sendSeen } from '@/common/seen'
 import { device } from '@/device'
 import { msg, topPage } from '@/frame'
@@ -64,19 +64,23 @@ export async function scanLine(warehouseId: Id) {
   return barcode ? firstLine({ warehouseId, barcode }) : undefined
 }
 
-/** The line as it is now: another phone may have counted it, or put its goods right, since it was read. */
+/**
+ * The line as it is now: another phone may have counted it, or put its goods right, since it was read. If it can't be
+ * found, it stays as it was, and the backend decides whether it can still be changed.
+ */
 async function currentLine(line: StockTakeLine, warehouseId: Id) {
+  const { stockTakeId } = line
   const searchStr = line.goodsName || line.goodsCode
   for (let offset = 1; ; offset++) {
-    const { list } = await dataOf(detailPage({ warehouseId, searchStr, offset }))
+    const { list } = await dataOf(detailPage({ warehouseId, stockTakeId, searchStr, offset }))
     const now = findLine(list, line)
-    if (now) return now
-    if (list.length < PAGE_SIZE) throw new NotSent('该商品已不在盘点任务中')
+    if (now || list.length < PAGE_SIZE) return now ?? line
   }
 }
 
 const COUNT_FAILED = '提交盘点失败'
 type Count = Pick<StockTakeLine, 'auxiliaryNumber1' | 'auxiliaryNumber2' | 'remark'>
+const boxes: (keyof Count)[] = ['auxiliaryNumber1', 'auxiliaryNumber2']
 
 /** Saves what was counted of a line, which was `shown` when it was opened. */
 export const saveCount = (shown: StockTakeLine, count: Count, warehouseId: Id) =>
@@ -84,7 +88,8 @@ export const saveCount = (shown: StockTakeLine, count: Count, warehouseId: Id) =
     amend({
       shown,
       change: count,
-      together: ['auxiliaryNumber1', 'auxiliaryNumber2'],
+      together: boxes,
+      stated: boxes,
       read: () => currentLine(shown, warehouseId),
       rival: (now) => `${now.goodsName}已被盘点为${countText(now)}。`,
       save: (line, seen) =>

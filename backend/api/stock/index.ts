@@ -53,8 +53,10 @@ export const stockEndpoints = endpoints('staff', {
 
   'POST /api/stockTakeOrder/detailPage'(query, context) {
     const { world } = context
-    const { serialCode, barcode, searchStr, itemTypeId, fillInStatus } = query
-    const orders = ownOrdersIn(context, query.warehouseId)
+    const { serialCode, stockTakeId, barcode, searchStr, itemTypeId, fillInStatus } = query
+    const orders = ownOrdersIn(context, query.warehouseId).filter(
+      ({ taskId }) => !stockTakeId || same(taskId, stockTakeId),
+    )
     const take = serialCode ? find(orders, serialCode, '盘点单') : orders.find(isOpen)
     if (!take) return { list: [] }
     const lines = take.lines
