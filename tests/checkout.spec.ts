@@ -783,6 +783,23 @@ test('a price that has changed is shown before the guest pays, and after a refus
   await expect(row(page, '折扣方案')).toContainText(plan.name)
 })
 
+test('a backend that is too busy to price the bill again takes nothing off it', async ({ till, backend }) => {
+  const { page } = await till(['草本足疗'])
+  await withCard(page, '8801')
+  await tap(row(page, '优惠券'))
+  await tap(top(page).getByRole('checkbox', { name: '老客50元券' }))
+  await tap(buttonIn(bar(page), '确定'))
+  await expect(line(page, '草本足疗')).toContainText('惠50')
+
+  await page.route(PRICE, (route) => route.fulfill(BUSY), { times: 2 })
+  await tap(payButton(page))
+  await expect(toast(page)).toHaveText('系统繁忙')
+  await expect(line(page, '草本足疗')).toContainText('惠50')
+  await tap(payButton(page))
+  await expect(question(page, '结账成功！')).toBeVisible()
+  expect(booked(backend)).toEqual(['会员卡 208'])
+})
+
 test('a payment of 0 stays 0 on the card, whatever the price and the balance, and goes from any other kind', async ({
   till,
   backend,

@@ -30,6 +30,27 @@ const choicesOn = (line: BillLine) => ({
 export const isOfOtherGuests = (lines: BillLine[], former: BillLine[]) =>
   !former.some(({ id }) => lines.some((line) => same(line.id, id)))
 
+/** What is owed, as a text to compare; choices such as discounts make no difference. */
+const debtOf = (lines: BillLine[]) =>
+  lines
+    .filter(isDue)
+    .map(({ id, number, originalMoney, serviceMoney, freeMoney }) =>
+      [id, number, originalMoney, serviceMoney, freeMoney].join(),
+    )
+    .sort()
+    .join(';')
+export const owesTheSame = (stored: BillLine[], before: BillLine[]) => debtOf(stored) === debtOf(before)
+
+/** True if another till has had a voucher verified for one of these lines. */
+const hasUnknownVoucher = (stored: BillLine[], shown: BillLine[]) =>
+  stored
+    .filter((line) => isDue(line) && line.dealId)
+    .some(({ id, dealId }) => !shown.some((line) => same(line.id, id) && same(line.dealId, dealId)))
+
+/** True if these lines, as just loaded, are those of the bill that the cashier sees. */
+export const isSameBill = (stored: BillLine[], shown: Priced) =>
+  owesTheSame(stored, shown.stored) && !hasUnknownVoucher(stored, shown.lines)
+
 export const linesWithChoices = (lines: BillLine[], former: BillLine[]) =>
   lines.map((line) => {
     const was = former.find(({ id }) => same(id, line.id))

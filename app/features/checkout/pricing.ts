@@ -20,7 +20,7 @@ import { readLines } from '@/features/bills/readLines'
 import type { CardChoice } from '@/features/members'
 import { getCardInfoPage } from '@/features/members/requests'
 import { cardTerms, figuresOf, hasSameFunds } from './amounts'
-import { isOfOtherGuests, linesWithChoices, NO_COUPON, withoutSpent } from './carryOver'
+import { isOfOtherGuests, isSameBill, linesWithChoices, NO_COUPON, withoutSpent } from './carryOver'
 import { NO_CARD, NO_PLAN, unpriced, type Payers, type Priced, type VoucherUse } from './priced'
 
 /*
@@ -236,7 +236,8 @@ export function pricingFor(
   }
 
   /**
-   * Starts with lines as just loaded. Earlier choices are kept, unless the backend refuses them for the new lines.
+   * Starts with lines as just loaded. Earlier choices are kept, unless the backend refuses them for changed lines. If the
+   * lines are the same, the backend may just be busy: then this rejects, and the old bill stays.
    */
   const start =
     (lines: BillLine[], generalPlans: DiscountPlan[]): Step =>
@@ -248,7 +249,7 @@ export function pricingFor(
       const begunAnew = () => settleDown({ ...bare, choice, chosenPlans })
       if (former.choice && !choice) return begunAnew()
       const priced = await carriedOver({ ...former, choice }, bare).catch((error: unknown) => {
-        if (error instanceof Refusal) return begunAnew()
+        if (error instanceof Refusal && !isSameBill(lines, former)) return begunAnew()
         throw error
       })
       return withHoldings(priced)

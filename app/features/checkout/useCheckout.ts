@@ -9,7 +9,7 @@ import { usePayments } from '@/features/payments/usePayments'
 import { useSubmitLock, showModal, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import { cardShare, figuresOf, hasSameFunds } from './amounts'
-import { isOfOtherGuests, lostChoices } from './carryOver'
+import { isOfOtherGuests, isSameBill, lostChoices, owesTheSame } from './carryOver'
 import { cardFields, orderOf } from './order'
 import type { Payers, Priced } from './priced'
 import { useBill } from './useBill'
@@ -18,22 +18,6 @@ import { useRemark } from './useRemark'
 /** What the pages for coupons, vouchers and the like get of the checkout. */
 export type OpenBill = Pick<ReturnType<typeof useBill>, 'bill' | 'steps' | 'change' | 'redeem'>
 export type Checkout = ReturnType<typeof useCheckout>
-
-/** What is owed, as a text to compare; choices such as discounts make no difference. */
-const debtOf = (lines: BillLine[]) =>
-  lines
-    .filter(isDue)
-    .map(({ id, number, originalMoney, serviceMoney, freeMoney }) =>
-      [id, number, originalMoney, serviceMoney, freeMoney].join(),
-    )
-    .sort()
-    .join(';')
-
-/** True if another till has had a voucher verified for one of these lines. */
-const hasUnknownVoucher = (stored: BillLine[], shown: BillLine[]) =>
-  stored
-    .filter((line) => isDue(line) && line.dealId)
-    .some(({ id, dealId }) => !shown.some((line) => same(line.id, id) && same(line.dealId, dealId)))
 
 /** Whether all these lines are still on the bill, and in this state. */
 const areAll = (state: (line: BillLine) => boolean, ids: Id[], lines: BillLine[]) =>
@@ -115,7 +99,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     const hint = '账单已变化，请核对后再结账'
     if (lost.length) await tell(`${hint}。已取消：${lost.join('、')}。`)
     else if (loading.failed.value) longToast(loading.failed.value)
-    else if (debtOf(before.stored) !== debtOf(bill.value.stored) || !isSamePrice(bill.value, before))
+    else if (!owesTheSame(bill.value.stored, before.stored) || !isSamePrice(bill.value, before))
       longToast(hint)
     else if (!isSameCard(bill.value, before)) longToast('会员卡余额已变化，请核对后再结账')
     else return false
@@ -155,8 +139,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
 
   /** True if the stored bill and its price are those that the cashier sees, and the card still has what it is to pay. */
   async function isCurrent(now: BillLine[]) {
-    const { lines, stored } = bill.value
-    if (debtOf(now) !== debtOf(stored) || hasUnknownVoucher(now, lines)) return false
+    if (!isSameBill(now, bill.value)) return false
     // The backend may also refuse by now what the cashier has chosen.
     const priced = await steps.priceAgain(bill.value).catch((error: unknown) => {
       if (!(error instanceof Refusal)) throw error
