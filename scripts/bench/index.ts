@@ -5,13 +5,14 @@ import { memory } from './memory'
 import { openings } from './pages'
 import { reports } from './reports'
 import { start } from './start'
+import { waits } from './waits'
 
 /*
- * Measures a production build in Chromium, on a processor slowed down four times. Fails if a figure exceeds its
- * budget.
+ * Measures a production build in Chromium, where time counts on a processor slowed down four times. Fails if a figure
+ * exceeds its budget.
  * `npm run bench -- boards` runs one of the measurements, `npm run bench -- pages wine` measures only some pages.
  */
-const measurements = { start, memory, boards, back, reports, pages: openings }
+const measurements = { start, waits, memory, boards, back, reports, pages: openings }
 const [only, part] = process.argv.slice(2)
 const chosen = Object.entries(measurements).filter(([name]) => !only || name === only)
 if (!chosen.length) throw new Error(`Choose one of: ${Object.keys(measurements).join(', ')}`)
