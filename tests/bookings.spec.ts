@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import { expect, gate, loseReply, open, test, toast, top } from './support/fixtures'
-import { answer, buttonIn, pressBack, radio, shows, sleep, tap, tapButton } from './support/screen'
+import { answer, buttonIn, pressBack, question, radio, shows, sleep, tap, tapButton } from './support/screen'
 
 /* At 14:30, 05 is held for 王女士 (14:50). 08 serves somebody, and is booked by 李先生 (16:00) and by 许女士 (tomorrow). */
 
@@ -366,7 +366,9 @@ test('only its own list tells whether a booking is cancelled, and one that other
   await open(page, DESK_LIST)
   async function cancel(guest: string) {
     await card(page, guest).tap()
+    await expect(page.getByRole('dialog', { name: '操作' })).toContainText(guest)
     await tapButton(page, '取消预约')
+    await expect(question(page, '是否确定取消预约')).toContainText(guest)
     await answer(page, '是否确定取消预约')
   }
   await page.route('**/cancelReservation', (route) => route.abort(), { times: 1 })
@@ -381,6 +383,37 @@ test('only its own list tells whether a booking is cancelled, and one that other
   await cancel('李先生')
   await expect(toast(page)).toHaveText('该预约已取消')
   await expect(card(page, '李先生')).toBeHidden()
+})
+
+test('what is open for a booking that has gone closes with the refusal', async ({ desk, phone, backend }) => {
+  const [page, hers] = [await desk(), await phone({ as: 'technician' })]
+  await open(page, DESK_LIST)
+  const booking = bookingsOf(backend, '李先生')[0]!
+  const end = (status: number) => (booking.status = status)
+
+  await card(page, '李先生').tap()
+  await tapButton(page, '预约延时')
+  end(2)
+  await tap(buttonIn(page.getByRole('dialog', { name: '延时预约' }), '延时预约'))
+  await expect(toast(page)).toHaveText('该预约已取消')
+  await expect(page.getByRole('dialog', { name: '延时预约' })).toBeHidden()
+  await expect(card(page, '李先生')).toBeHidden()
+
+  for (const [operation, submit] of [
+    ['取消', '确定'],
+    ['延时', '延时预约'],
+    ['预约入客', '确定'],
+  ] as const) {
+    end(0)
+    await open(hers, OWN_LIST)
+    await tap(buttonIn(card(hers, '李先生'), operation))
+    if (operation === '预约入客') await tap(radio(hers, /^805/))
+    end(2)
+    await tapButton(hers, submit)
+    await expect(toast(hers)).toContainText('该预约已取消')
+    await expectRoute(hers, OWN_LIST)
+    await expect(card(hers, '李先生')).toBeHidden()
+  }
 })
 
 test('a booking waits for the store’s own times', async ({ desk, backend }) => {

@@ -317,6 +317,7 @@ test('the search page issues and returns, and finds tags of every state', async 
   await expect(dialog(page)).toContainText('是否一并退牌')
   await pressBack(page)
   await tapButton(page, 'A23')
+  await expect(dialog(page)).toContainText('手牌号A23')
   await pick(page, '发错牌')
   await expect(toast(page)).toHaveText('退牌成功！')
   await shows(page, 'pages/studio')

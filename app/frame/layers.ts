@@ -67,11 +67,11 @@ export const showModal = async (modal: Modal, over?: 'app') =>
   (await openLayer(ModalDialog, modal, over)) === true
 
 /**
- * Lets the user choose from a list at the bottom of the screen. `chosen` is the present choice; returns the index of
- * the new one, or `undefined`.
+ * Lets the user choose from a list at the bottom of the screen. `chosen` is the present choice, `about` says to whom or
+ * what the list applies; returns the index of the new one, or `undefined`.
  */
-export const chooseFrom = (names: string[], title?: string, chosen?: number) =>
-  openLayer(ActionSheet, { names, title, chosen })
+export const chooseFrom = (names: string[], title?: string, chosen?: number, about?: string) =>
+  openLayer(ActionSheet, { names, title, chosen, about })
 
 /** Lets the back button close a sheet that stands in a page's own template. */
 export function useLayer(open: Ref<boolean>, { onTop = false } = {}) {

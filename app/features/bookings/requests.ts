@@ -12,9 +12,10 @@ import {
   type RegisterForm,
   type Reservation,
 } from '@contract'
+import { inBackground, soon } from '@/common/looks'
 import { seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
-import { amend, ifPermitted, sendSeen } from '@/common/seen'
+import { amend, sendSeen } from '@/common/seen'
 import { roomInfo, type SeenRoom } from '@/features/guests/seeRoom'
 import { clocksInRoom } from '@/features/technicians/requests'
 
@@ -49,16 +50,29 @@ async function readExpected({ id, people, phone, staffs }: Reservation) {
 }
 const isExpected = async (booking: Reservation) => !!(await readExpected(booking))
 
-export const cancelReservation = (booking: Reservation) =>
-  sendOnce({
-    key: `cancel booking ${booking.id}`,
-    // That a booking can't be found proves something only if it could be found before.
-    before: () => ifPermitted(isExpected(booking)),
-    send: () => sendPost('/api/staffApplet/reservation/cancelReservation', { id: booking.id }),
-    trace: async ({ seen: wasExpected }) =>
-      seenBefore(wasExpected) && !(await isExpected(booking)) && '预约已取消',
-    certain: true,
-  })
+/** After a refusal: returns true if the booking has gone, so that a dialog over it can close. */
+export const hasGone = (booking: Reservation) =>
+  isExpected(booking).then(
+    (expected) => !expected,
+    () => false,
+  )
+
+/**
+ * Returns a function that cancels a booking. Call this when the user is asked: that a booking can't be found afterwards
+ * proves something only if it could be found before, and this looks for it while the user reads the question.
+ */
+export function cancellation(booking: Reservation) {
+  const known = inBackground(() => isExpected(booking))
+  return () =>
+    sendOnce({
+      key: `cancel booking ${booking.id}`,
+      before: () => soon(known),
+      send: () => sendPost('/api/staffApplet/reservation/cancelReservation', { id: booking.id }),
+      trace: async ({ seen: wasExpected }) =>
+        seenBefore(wasExpected) && !(await isExpected(booking)) && '预约已取消',
+      certain: true,
+    })
+}
 
 /** The guests who wait for a technician: in all rooms, or in one. */
 export const getWaits = (roomCode: string | null) =>
@@ -74,12 +88,14 @@ export const cancelWait = (id: Id) =>
 
 /** Changes for how long a booking is kept. */
 export function delayReservation(booking: Reservation, keepTime: number) {
-  const keptNow = (one: Reservation) => ({ keepTime: Number(one.keepTime) })
   return amend({
-    shown: keptNow(booking),
+    shown: booking,
     change: { keepTime },
-    // One that isn't expected any more is refused by the backend, which says why.
-    read: async () => keptNow((await readExpected(booking)) ?? booking),
+    async read() {
+      // One that isn't expected any more is refused by the backend, which says why.
+      const now = (await readExpected(booking)) ?? booking
+      return { keepTime: Number(now.keepTime) }
+    },
     rival: (now) => `保留时间已被改为${now.keepTime}分钟。`,
     save: (record, seen) =>
       sendSeen('POST /api/staffApplet/reservation/update', { id: booking.id, ...record }, seen),

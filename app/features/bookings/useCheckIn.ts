@@ -14,7 +14,7 @@ import { dataOf, NoAnswer } from '@/common/request'
 import { getStaffList } from '@/common/staffList'
 import { roomsToTake, seeRoom, type SeenRoom } from '@/features/guests/seeRoom'
 import { useSubmitLock } from '@/frame'
-import { customerIn } from './requests'
+import { customerIn, hasGone } from './requests'
 import { bookedStaff } from './staff'
 
 interface Host {
@@ -24,13 +24,15 @@ interface Host {
   itemsByTechnician?: boolean
   /** Is called when the guests are in their room. */
   received: () => void
+  /** Is called after a refusal if the booking has gone. */
+  gone?: () => void
 }
 
 /**
  * Receives the guests of a booking. It keeps the ids that the user has chosen. An entry is marked if its id is among
  * them and it is in the list as loaded last; only marked entries are sent. The host calls `load`.
  */
-export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician, received }: Host) {
+export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician, received, gone }: Host) {
   const staffIds = ref(booking.staffs.map(({ staffId }) => staffId))
   const chosen = reactive({ itemId: booking.itemId ?? undefined, roomId: undefined as Id | undefined })
 
@@ -78,11 +80,13 @@ export function useCheckIn(booking: Reservation, { loadItems, itemsByTechnician,
     const call = customerIn(form, seenRoom!)
     const done = await toastOutcome(call, '操作成功', thrownAs('操作失败'))
     if (done) received()
-    // Somebody may have taken the room, so the rooms are loaded again. If that fails, there is no second toast.
     // Without an answer these guests may be in the room already. Then the list stays, and with it the chosen room: the
     // next try looks for the guests there.
-    else if (!(await failedBy(call, NoAnswer))) void rooms.ask(() => dataOf(roomsToTake()))
-    return done
+    if (done || (await failedBy(call, NoAnswer))) return done
+    // Somebody may have taken the room, so the rooms are loaded again. If that fails, there is no second toast.
+    void rooms.ask(() => dataOf(roomsToTake()))
+    if (gone && (await hasGone(booking))) gone()
+    return false
   })
 
   const chooseItem = (id: Id) => (chosen.itemId = id)
