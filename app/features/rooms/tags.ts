@@ -1,7 +1,7 @@
 import { storeModels, type ApiReply, type HandTag } from '@contract'
 import { failedBy, longToast, prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
 import type { FailureTexts } from '@/common/feedback'
-import { Outdated, seeAll, type Seen } from '@/common/seen'
+import { ifPermitted, Outdated, seeAll, type Seen } from '@/common/seen'
 import { hasSameGuests, type SeenRoom } from '@/features/guests/seeRoom'
 import { seeTag } from '@/features/guests/seeTag'
 import { ifStillHere, openLayer, openPage, showModal } from '@/frame'
@@ -9,23 +9,26 @@ import ChooseTags from './ChooseTags.vue'
 import type { Tried } from './operations'
 import { freeTags, tagsIntoRoom, tagsOfRooms, tagsOutOfRoom } from './tagMoves'
 
+interface TagMove {
+  title: string
+  tags: HandTag[]
+  move: (chosen: HandTag[]) => Promise<ApiReply>
+  done: string
+  failed: string
+  tried: Tried
+  /** Called when the user marks a tag. */
+  choose?: (tag: HandTag) => void
+}
+
 /**
  * Lets the user choose one or more tags, moves them and shows the outcome. The dialog also closes if a tag turns out
  * to have another guest, because its list is then out of date.
  */
-function moveTags(
-  title: string,
-  tags: HandTag[],
-  move: (chosen: HandTag[]) => Promise<ApiReply>,
-  texts: { done: string; failed: string },
-  tried: Tried,
-  choose?: (tag: HandTag) => void,
-) {
+function moveTags({ title, tags, move, done, failed, tried, choose }: TagMove) {
   async function submit(chosen: HandTag[]) {
     if (!chosen.length) return longToast('手牌号不能为空！')
     const call = move(chosen)
-    const done = tried(await toastOutcome(call, texts.done, prefixed(texts.failed)))
-    return done || failedBy(call, Outdated)
+    return tried(await toastOutcome(call, done, prefixed(failed))) || failedBy(call, Outdated)
   }
   return openLayer(ChooseTags, { title, tags, several: true, submit, choose })
 }
@@ -37,33 +40,53 @@ export async function tagsIn(room: SeenRoom, tried: Tried) {
   if (!free?.data.length) return
   // A tag's guest counts from the moment the user taps it: the tag is then in that guest's hand.
   const seen = new Map<HandTag, Seen<'tags'>>()
-  const move = (tags: HandTag[]) =>
-    tagsIntoRoom(
-      tags,
-      room,
-      seeAll(
-        'tags',
-        tags.map((tag) => seen.get(tag)!),
-      ),
+  const guestsOf = (tags: HandTag[]) =>
+    seeAll(
+      'tags',
+      tags.map((tag) => seen.get(tag)!),
     )
-  const texts = { done: '手牌进房成功！', failed: '手牌进房失败！' }
-  await moveTags('选择进房手牌', free.data, move, texts, tried, (tag) => seen.set(tag, seeTag(tag)))
+  await moveTags({
+    title: '选择进房手牌',
+    tags: free.data,
+    choose: (tag) => seen.set(tag, seeTag(tag)),
+    move: (tags) => tagsIntoRoom(tags, room, guestsOf(tags)),
+    done: '手牌进房成功！',
+    failed: '手牌进房失败！',
+    tried,
+  })
 }
 
 export const NO_TAGS_READ = '获取指定房间手牌失败！'
 
+/** The room whose tags are asked for. With `guests`, they are only read if these guests are still there. */
+type TagPlace = Pick<SeenRoom, 'code'> & Partial<Pick<SeenRoom, 'guests'>>
+
 /** Loads the tags of a room; tells the user if there are none. */
-async function heldTags({ code }: Pick<SeenRoom, 'code'>, title: string, failure: FailureTexts) {
-  const held = await ifStillHere(replyOrLongToast(tagsOfRooms([code]), failure))
+async function heldTags({ code, guests }: TagPlace, title: string, failure: FailureTexts) {
+  // Both go out at once: on a slow line it counts how many requests wait for each other.
+  const looks = Promise.all([tagsOfRooms([code]), guests && ifPermitted(guests.check())])
+  const held = await ifStillHere(
+    replyOrLongToast(
+      looks.then(([reply]) => reply),
+      failure,
+    ),
+  )
   if (held?.data.length === 0) await showModal({ title, content: `【${code}】号房间暂无手牌！` })
   return held?.data ?? []
 }
 
 /** Lets the user take hand tags out of a room. `unread` is the toast if they can't be loaded. */
 export async function tagsOut(room: SeenRoom, tried: Tried, unread = '手牌出房失败！') {
-  const held = await heldTags(room, '手牌出房提示', prefixed(unread))
-  const texts = { done: '手牌出房成功！', failed: '手牌出房失败！' }
-  if (held.length) await moveTags('选择出房手牌', held, (tags) => tagsOutOfRoom(tags, room), texts, tried)
+  const tags = await heldTags({ code: room.code }, '手牌出房提示', prefixed(unread))
+  if (!tags.length) return
+  await moveTags({
+    title: '选择出房手牌',
+    tags,
+    move: (chosen) => tagsOutOfRoom(chosen, room),
+    done: '手牌出房成功！',
+    failed: '手牌出房失败！',
+    tried,
+  })
 }
 
 export const NO_TAG_CHOSEN = '请先选择一个手牌！'
@@ -80,28 +103,23 @@ export async function oneOf(tags: HandTag[], missing = NO_TAG_CHOSEN): Promise<H
 }
 
 /** Lets the user choose one of a room's tags, to book something on it. */
-export async function chooseTag(
-  room: Pick<SeenRoom, 'code'>,
-  unread = prefixed(NO_TAGS_READ),
-  missing?: string,
-) {
+export async function chooseTag(room: TagPlace, unread = prefixed(NO_TAGS_READ), missing?: string) {
   const tags = await heldTags(room, '提示', unread)
   return tags.length ? oneOf(tags, missing) : undefined
 }
 
 /**
- * Opens the page that books goods and services on a room. In a hand-tag store they are booked on the tag that
- * `choose` returns.
+ * Opens the page that books goods and services on a room, unless it has other guests by now. In a hand-tag store they are
+ * booked on the tag that `choose` returns; that also has to check the guests.
  */
 export async function newConsumption(
   room: SeenRoom,
   storeModel: number,
   choose: () => Promise<HandTag | void>,
 ) {
-  if (!(await hasSameGuests(room))) return
-  const { id, code } = room
-  const target = { roomId: id, roomCode: code, storeModel }
-  if (storeModel !== storeModels.handTags) return openPage('pages/newConsumer/index', target)
+  const target = { roomId: room.id, roomCode: room.code, storeModel }
+  if (storeModel !== storeModels.handTags)
+    return (await hasSameGuests(room)) && openPage('pages/newConsumer/index', target)
   const tag = await choose()
-  if (tag) await openPage('pages/newConsumer/index', { ...target, handId: tag.id, handCode: tag.handCode })
+  return tag && openPage('pages/newConsumer/index', { ...target, handId: tag.id, handCode: tag.handCode })
 }
