@@ -1,6 +1,6 @@
 import type { HandTag } from '@contract'
 import { dataOf, sendGet } from '@/common/request'
-import { see, seeAll, type Seen } from '@/common/seen'
+import { ifPermitted, see, seeAll, type Seen } from '@/common/seen'
 import { isDue } from '@/features/bills/lines'
 import { readLines } from '@/features/bills/readLines'
 
@@ -12,14 +12,24 @@ export async function getHandBillDetail(handCode: string) {
   return { ...reply, data: reply.data && { ...reply.data, detailList: readLines(reply.data.detailList) } }
 }
 
-/** A tag with the guest who has it now. The time of arrival tells them from the tag's next guest. */
-export interface Stay extends HandTag {
-  storeTime: string | null
+async function readGuest({ handCode }: HandTag) {
+  const { storeTime, detailList } = await dataOf(getHandBillDetail(handCode))
+  return { storeTime, hasOpenLines: detailList.some(isDue) }
 }
 
-export async function readStay({ id, handCode }: HandTag) {
-  const { storeTime, detailList } = await dataOf(getHandBillDetail(handCode))
-  return { id, handCode, storeTime, hasOpenLines: detailList.some(isDue) }
+/**
+ * A tag with the guest who has it now. The time of arrival tells them from the tag's next guest; it is undefined for users
+ * who may settle and return tags, but not read their bills.
+ */
+export interface Stay extends HandTag {
+  storeTime: string | null | undefined
+}
+
+/** `hasOpenLines` is undefined if the user may not read the tag's bill. */
+export async function readStay(tag: HandTag) {
+  const guest = await ifPermitted(readGuest(tag))
+  const { id, handCode } = tag
+  return { id, handCode, storeTime: guest?.storeTime, hasOpenLines: guest?.hasOpenLines }
 }
 
 /**
@@ -30,8 +40,8 @@ export const seeTag = (tag: HandTag & { storeTime?: string | null }): Seen<'tags
   see('tags', {
     name: `手牌${tag.handCode}`,
     shown: tag.storeTime === undefined ? undefined : { storeTime: tag.storeTime },
-    read: () => readStay(tag),
-    change: (before: Pick<Stay, 'storeTime'>, now: Stay) =>
+    read: () => readGuest(tag),
+    change: (before: Pick<Stay, 'storeTime'>, now) =>
       now.storeTime !== before.storeTime && `手牌${tag.handCode}的客人已变化，请重新操作`,
   })
 export const seeTags = (tags: Parameters<typeof seeTag>[0][]) => seeAll('tags', tags.map(seeTag))
