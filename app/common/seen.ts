@@ -116,11 +116,11 @@ export const see = <G extends Ground, First, Now>(
   { change, ...sight }: Sight<Now, First> & { change: Change<First, Now> },
 ): Seen<G, Now, First> => groundIn(ground, remember(sight), change)
 
-/** Several of a kind as one, for a request that is about all of them. */
+/** Several of a kind as one, for a request that is about all of them. One that may not be read hides no other. */
 export const seeAll = <G extends Ground>(ground: G, all: Seen<G>[]): Seen<G> => ({
   ground,
   first: Promise.all(all.map(({ first }) => first)),
-  check: () => Promise.all(all.map((one) => one.check())),
+  check: () => Promise.all(all.map((one) => ifPermitted(one.check()))),
 })
 
 /**
