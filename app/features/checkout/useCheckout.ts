@@ -1,9 +1,9 @@
-import { checkoutAccepted, payKindNames, same, type BillLine, type CashierLine, type Id } from '@contract'
+import { checkoutAccepted, payKindNames, same, type BillLine, type CashierLine } from '@contract'
 import { computed, shallowRef, watch } from 'vue'
 import { longToast } from '@/common/feedback'
 import { NoAnswer, reasonOf, Refusal, sendPost } from '@/common/request'
 import { useCheckoutLock } from '@/features/bills/checkoutLock'
-import { isDue, isSettled } from '@/features/bills/lines'
+import { isDue } from '@/features/bills/lines'
 import { tell } from '@/features/payments/scanResults'
 import { usePayments } from '@/features/payments/usePayments'
 import { useSubmitLock, showModal, waitFor } from '@/frame'
@@ -12,16 +12,13 @@ import { cardShare, figuresOf, hasSameFunds } from './amounts'
 import { isOfOtherGuests, isSameBill, lostChoices, owesTheSame } from './carryOver'
 import { cardFields, orderOf } from './order'
 import type { Payers, Priced } from './priced'
+import { areSettled, useUnanswered } from './unanswered'
 import { useBill } from './useBill'
 import { useRemark } from './useRemark'
 
 /** What the pages for coupons, vouchers and the like get of the checkout. */
 export type OpenBill = Pick<ReturnType<typeof useBill>, 'bill' | 'steps' | 'change' | 'redeem'>
 export type Checkout = ReturnType<typeof useCheckout>
-
-/** Whether all these lines are still on the bill, and in this state. */
-const areAll = (state: (line: BillLine) => boolean, ids: Id[], lines: BillLine[]) =>
-  ids.every((id) => lines.some((line) => same(line.id, id) && state(line)))
 
 const scanKeyOf = ({ id }: BillLine) => `line ${id}`
 
@@ -40,10 +37,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
 
   /** The keys of the lines that were due when the bill was loaded. A new price may show some of them as settled. */
   const scanKeys = shallowRef<string[]>([])
-  /** The lines of a checkout that had no reply. */
-  let unanswered: Id[] | undefined
-  /** The payments of each checkout that had no reply, as texts. */
-  const unansweredPayments = new Set<string>()
+  const unanswered = useUnanswered()
   /** False for a bill that was found settled, perhaps by a colleague. */
   let isConfirmed = false
   const payments = usePayments({
@@ -63,15 +57,12 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     const before = loading.data.value && bill.value
     await loading.reload()
     const { lines, stored } = bill.value
-    // Once a colleague has moved or settled some of its lines, a checkout can't arrive any more.
-    if (unanswered && !areAll(isDue, unanswered, stored) && !areAll(isSettled, unanswered, stored)) {
-      unanswered = undefined
-      unansweredPayments.clear()
-    }
     const formerKeys = [...scanKeys.value, ...lines.map(scanKeyOf)]
-    scanKeys.value = lines.filter(isDue).map(scanKeyOf)
+    // If a checkout without a reply has arrived, the next tap on "结账" tells what has become of its payments.
+    const hasArrived = !loading.failed.value && unanswered.isSettledBy(stored)
+    if (!hasArrived) scanKeys.value = lines.filter(isDue).map(scanKeyOf)
     const hasChanged = !!before && (await tellChanges(before))
-    await payments.review(formerKeys)
+    if (!hasArrived) await payments.review(formerKeys)
     opening.value = false
     return hasChanged
   }
@@ -152,12 +143,15 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
    * Locks and compares the bill again before money is taken: somebody may have broken the lock by hand, and settled
    * the bill elsewhere.
    */
-  async function check() {
+  async function check(found: () => void) {
     try {
       const isHeld = await lock.lock()
-      if (!isHeld && !unanswered) throw new Error(lockFailure.value)
+      if (!isHeld && !unanswered.isOpen()) throw new Error(lockFailure.value)
       const now = await open.read()
-      if (unanswered && areAll(isSettled, unanswered, now)) return 'accepted'
+      if (unanswered.isSettledBy(now)) {
+        if (unanswered.outcome(payments.summary.value) === 'booked') found()
+        return 'accepted'
+      }
       if (!isHeld) throw new Error(lockFailure.value)
       if ((await isCurrent(now)) || !(await reload())) return 'ready'
     } catch (error) {
@@ -180,19 +174,17 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
       return 'accepted'
     } catch (error) {
       const sent = checkoutCreateDTO.discountList.map(({ id }) => id)
-      if (error instanceof NoAnswer) {
-        unanswered = sent
-        unansweredPayments.add(payments.summary.value)
-      }
+      const isLost = error instanceof NoAnswer
+      if (isLost) unanswered.lost(sent, payments.summary.value)
       // Checked after a refusal as well: an earlier submit may have arrived late, or the browser has sent this one
       // twice by itself. What comes back is then the refusal of the second.
       const isPaid = await open.read().then(
-        (now) => areAll(isSettled, sent, now),
+        (now) => (isLost ? unanswered.isSettledBy(now) : areSettled(sent, now)),
         () => false,
       )
       if (!isPaid) throw error
       // Right after a lost reply, it was this submit that settled the bill; unless an earlier one with other payments did.
-      isConfirmed = unansweredPayments.size === 1 && error instanceof NoAnswer
+      isConfirmed = isLost && unanswered.outcome(payments.summary.value) === 'booked'
       return isConfirmed ? 'accepted' : 'traced'
     }
   }
@@ -204,8 +196,8 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   function outcome() {
     if (isConfirmed) return '结账成功！'
     const taken = payments.summary.value
-    const isBooked = unansweredPayments.size === 1 && unansweredPayments.has(taken)
-    return taken && !isBooked ? `消费已结清！本次的${taken}可能未入账，请核对收款。` : '消费已结清！'
+    const isDoubtful = taken && unanswered.outcome(taken) === 'doubtful'
+    return isDoubtful ? `消费已结清！本次的${taken}可能未入账，请核对收款。` : '消费已结清！'
   }
 
   /** True if the figures shown are final: nothing is loading or being priced. */
@@ -213,7 +205,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
 
   const checkOut = useSubmitLock(async () => {
     if (!isSteady.value) return false
-    if (!unanswered) {
+    if (!unanswered.isOpen()) {
       if (payments.excess.value) return false
       if (!bill.value.lines.some(isDue))
         return void (await showModal({ title: '提示', content: `${payer}无待结消费！` }))
