@@ -1049,10 +1049,7 @@ test.describe('a scanned payment', () => {
       await expect.poll(() => page.evaluate(() => localStorage.getItem('scanPayments'))).toBeNull()
     })
 
-  test('that was booked by a checkout without a reply isn’t called in doubt', async ({
-    till,
-    backend,
-  }) => {
+  test('that was booked by a checkout without a reply isn’t called in doubt', async ({ till, backend }) => {
     const { page } = await till(['经典足疗'], { scans: true })
     const lose = (address: string) => page.route(address, (route) => route.abort(), { times: 1 })
     await page.route(
