@@ -1,5 +1,5 @@
 import type { StaffEntry } from './account'
-import { read, write, type Flag, type Id } from './base'
+import { read, readOrEmpty, write, type Flag, type Id } from './base'
 import type { PayKind } from './payments'
 
 /**
@@ -216,8 +216,9 @@ export interface TodoFilter {
   type: string
 }
 
-const listTodos = read<TodoFilter & { showVersion: 1 }, { list: ToDoItem[]; total: number }>('JSON', {
+const listTodos = readOrEmpty<TodoFilter & { showVersion: 1 }, { list: ToDoItem[]; total: number }>('JSON', {
   list: [],
+  total: 0,
 })
 const readTodo = read<{ type?: Id; id?: Id }, ToDoItem>('JSON')
 const decide = write<'nothing', { type?: Id; id?: Id; auditFlag: Verdict; storeId?: Id }, null>('JSON')

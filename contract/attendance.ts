@@ -1,4 +1,4 @@
-import { read, write, type Flag, type Id } from './base'
+import { read, readOrEmpty, write, type Flag, type Id } from './base'
 
 /** The two kinds of punches. If somebody who is at work punches `in`, their break begins or ends. */
 export const punchTypes = { in: 1, out: 4 } as const
@@ -128,9 +128,9 @@ export interface ClockInResult {
 export const punchJobCodes = { failed: 3, ended: 110 } as const
 
 export const attendanceApi = {
-  'POST /api/attendanceDetail/getShiftsAndRecordById': read<object, ShiftState>('JSON'),
+  'POST /api/attendanceDetail/getShiftsAndRecordById': readOrEmpty<object, ShiftState>('JSON'),
   'POST /api/attendanceDetail/getShiftsListForStore': read<{ time: string }, Shift[]>('FORM', []),
-  'POST /api/attendanceDetail/getMyAttendanceDetail': read<{ time: string }, DayDetail>('FORM QUERY'),
+  'POST /api/attendanceDetail/getMyAttendanceDetail': readOrEmpty<{ time: string }, DayDetail>('FORM QUERY'),
   /** Returns the month, or an empty list if it isn't planned. */
   'POST /api/attendanceDetail/getByUser': read<{ yearMonth: string }, MonthSchedule[]>('FORM', []),
   /** Returns null before the first punch. */
@@ -141,11 +141,11 @@ export const attendanceApi = {
     { type: PunchType } & Partial<PunchBatch>,
     string | null
   >('JSON'),
-  'GET /api/staffAttendanceRecord/getClockInResult': read<{ key: string }, ClockInResult>('FORM', {
+  'GET /api/staffAttendanceRecord/getClockInResult': readOrEmpty<{ key: string }, ClockInResult>('FORM', {
+    percent: 0,
     list: [],
   }),
-  /** Null until something was saved. */
-  'POST /api/staffAttendanceSettings/getPunchSettingsByStore': read<object, PunchSettings | null>('JSON'),
+  'POST /api/staffAttendanceSettings/getPunchSettingsByStore': readOrEmpty<object, PunchSettings>('JSON'),
   'POST /api/staffAttendanceSettings/updatePunchSettings': write<'record', PunchSettings & { id: Id }, null>(
     'JSON',
   ),

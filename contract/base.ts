@@ -25,10 +25,13 @@ export type Form = 'FORM' | 'JSON' | 'FORM QUERY' | 'JSON QUERY'
  */
 export type Ground = 'room' | 'guests' | 'tags' | 'clock' | 'booking' | 'calls' | 'cleaning' | 'record'
 
-/** An endpoint. Only `form` and `lists` exist when the app runs; the type check knows the rest. */
+/** An endpoint. Only its first three fields exist when the app runs; the type check knows the rest. */
 export interface Call<Params, Data, Extra = object, Grounds = 'nothing'> {
   form: Form
-  lists?: EmptyLists[string]
+  /** What the data have even when they are empty. */
+  empty?: Empty[string]
+  /** Set if data that are missing are empty, see `readOrEmpty`. */
+  orEmpty?: true
   params: Params
   data: Data
   /** The fields that the envelope has beside `data`. */
@@ -37,32 +40,62 @@ export interface Call<Params, Data, Extra = object, Grounds = 'nothing'> {
 }
 
 /**
- * The lists that a record always has, as they look when they are empty. If the entries of a list have lists of their own,
+ * A record as it looks when it is empty, with its lists and its sums. If the entries of a list have lists of their own,
  * it shows one of them: `{ list: [{ children: [] }] }`.
  */
-export interface EmptyLists {
-  [field: string]: [] | [EmptyLists] | EmptyLists
+export interface Empty {
+  [field: string]: [] | [Empty] | Empty | 0
 }
 
-type ListsIn<T> = [T] extends [never]
+/** How lists, and records with lists, look when they are empty. With `Sum` as 0, sums count too. */
+type EmptyOf<T, Sum = never> = [T] extends [never]
   ? never
   : [T] extends [readonly (infer Row)[]]
-    ? [ListsIn<Row>] extends [never]
+    ? [EmptyOf<Row>] extends [never]
       ? []
-      : [ListsIn<Row>]
-    : [FieldsWithLists<T, keyof T>] extends [never]
-      ? never
-      : { [F in FieldsWithLists<T, keyof T>]: ListsIn<T[F]> }
-type FieldsWithLists<T, Fields extends keyof T> = {
-  [F in Fields]-?: [T[F]] extends [object] ? ([ListsIn<T[F]>] extends [never] ? never : F) : never
+      : [EmptyOf<Row>]
+    : [number, T] extends [T, number | string]
+      ? Sum
+      : [T] extends [object]
+        ? [KnownFields<T, Sum>] extends [never]
+          ? never
+          : { [F in KnownFields<T, Sum>]: EmptyOf<T[F], Sum> }
+        : never
+/** The fields that a record has even when it is empty. */
+type KnownFields<T, Sum, Fields extends keyof T = keyof T> = {
+  [F in Fields]-?: [EmptyOf<T[F], Sum>] extends [never] ? never : F
 }[Fields]
 
-/** The type check asks for the lists, because a backend may leave out an empty one: the request client fills it in. */
-type Lists<Data> = [ListsIn<NonNullable<Data>>] extends [never] ? [] : [lists: ListsIn<NonNullable<Data>>]
+/**
+ * The type check asks for `empty` where there is something to say, because a backend may leave out what is empty: the
+ * request client fills it in.
+ */
+type Asked<Empty> = [Empty] extends [never] ? [] : [empty: Empty]
 
 /** An endpoint that changes nothing. */
-export const read = <Params, Data, Extra = object>(form: Form, ...[lists]: Lists<Data>) =>
-  ({ form, lists }) as Call<Params, Data, Extra>
+export const read = <Params, Data, Extra = object>(
+  form: Form,
+  ...[empty]: [Data] extends [{ list: unknown } | number]
+    ? ['This may be missing: use readOrEmpty']
+    : Asked<EmptyOf<NonNullable<Data>>>
+) => ({ form, empty }) as Call<Params, Data, Extra>
+
+/**
+ * The same for what a young store may not have yet: sums, settings, a catalogue, a page of a list. When the backend has
+ * no record, the request client gives an empty one. Its sums are 0, and the type check asks what its other fields mean
+ * when they are missing. Where it says something that there is no record (no such member, no booking), `read` is right:
+ * it gives null.
+ */
+export const readOrEmpty = <Params, Data, Extra = object>(
+  form: Form,
+  ...[empty]: Asked<EmptyOf<NonNullable<Data>, 0>>
+) => ({ form, empty: empty ?? {}, orEmpty: true }) as Call<Params, Data, Extra> & { orEmpty: true }
+
+/** What `readOrEmpty` gives. */
+export type OrEmpty<Data> = Data extends object ? Partial<Data> & Pick<Data, KnownFields<Data, 0>> : Data
+
+/** The sums of a record, from how it looks when it is empty. */
+export type Sums<Empty> = { -readonly [F in keyof Empty]: Empty[F] extends 0 ? number : Sums<Empty[F]> }
 
 /**
  * An endpoint that changes something, and what its requests take for granted: one ground, a list of several, or
@@ -70,8 +103,8 @@ export const read = <Params, Data, Extra = object>(form: Form, ...[lists]: Lists
  */
 export const write = <Grounds extends Ground | Ground[] | 'nothing', Params, Data, Extra = object>(
   form: Form,
-  ...[lists]: Lists<Data>
-) => ({ form, lists }) as Call<Params, Data, Extra, Grounds>
+  ...[empty]: Asked<EmptyOf<NonNullable<Data>>>
+) => ({ form, empty }) as Call<Params, Data, Extra, Grounds>
 
 /** An id or a code. Some endpoints send it as a number, others as text: compare with `same`. */
 export type Id = number | string

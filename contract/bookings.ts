@@ -1,4 +1,4 @@
-import { read, write, type Id } from './base'
+import { read, readOrEmpty, write, type Id } from './base'
 
 export interface BookedStaff {
   staffId: Id
@@ -73,7 +73,7 @@ export const bookingsApi = {
   /**
    * `staffId`: only bookings of this technician. `pageSelf` 1: only those that the asking person has sold or taken.
    */
-  'POST /api/staffApplet/reservation/page': read<
+  'POST /api/staffApplet/reservation/page': readOrEmpty<
     { pageSelf: number; nameOrPhone: string | null; status: number; staffId?: Id; orderType?: number },
     { list: Reservation[] }
   >('JSON', { list: [{ staffs: [] }] }),
@@ -83,9 +83,9 @@ export const bookingsApi = {
     { staffs: [] },
   ),
   /** Minutes. A store may have set neither, or only one of them. */
-  'POST /api/staffApplet/room/getReservationConfig': read<
+  'POST /api/staffApplet/room/getReservationConfig': readOrEmpty<
     object,
-    { defaultReservationBeforeTime?: number | null; defaultReservationKeepTime?: number | null } | null
+    { defaultReservationBeforeTime?: number | null; defaultReservationKeepTime?: number | null }
   >('FORM'),
   /** The rooms in these `roomStates`; without them, all. */
   'POST /api/staffAppletCommon/getRoomList': read<{ roomStatusArray?: number[] }, ListedRoom[]>('JSON', []),

@@ -1,48 +1,52 @@
-import { read, type Flag, type Id } from './base'
+import { readOrEmpty, type Flag, type Id, type Sums } from './base'
 
-/** A store's bills and guests in a period; amounts in yuan. */
-export interface BusinessStatement {
-  card: { money: number }
-  recharge: { money: number }
+const noBills = {
+  card: { money: 0 },
+  recharge: { money: 0 },
   /** `buyMoney` is what the same consumption cost before discounts. */
-  consumption: { money: number; buyMoney: number }
+  consumption: { money: 0, buyMoney: 0 },
   /** What guests consumed and haven't paid for yet, in the period and before it. */
   unConsumption: {
-    unConsumptionMoney: number
-    unHistoryConsumptionMoney: number
-    zunTotalClock: number
-    zunHistoryTotalClock: number
-  }
-  reservationIncomeMoney: number
-  totalIncome: number
+    unConsumptionMoney: 0,
+    unHistoryConsumptionMoney: 0,
+    zunTotalClock: 0,
+    zunHistoryTotalClock: 0,
+  },
+  reservationIncomeMoney: 0,
+  totalIncome: 0,
   /** Settled main items. */
-  consumptionItemNumber: number
-  waitCount: number
-  reservationCount: number
-  sendCardCount: number
-  endCardCount: number
-  refundCardCount: number
+  consumptionItemNumber: 0,
+  waitCount: 0,
+  reservationCount: 0,
+  sendCardCount: 0,
+  endCardCount: 0,
+  refundCardCount: 0,
+  passengerFlow: 0,
+} as const
+/** A store's bills and guests in a period; amounts in yuan. */
+export interface BusinessStatement extends Sums<typeof noBills> {
   /** The store counts its guests by hand tags. */
   showCardCount: Flag
-  passengerFlow: number
 }
 
-/** Income and settled clocks of a period. */
-export interface DetailCombine {
-  cashMoney: number
-  turnoverBusinessMoney: number
-  nonBusinessMoney: number
-  totalClock: number
-  smallTotalClock: number
+export const noIncome = {
+  cashMoney: 0,
+  turnoverBusinessMoney: 0,
+  nonBusinessMoney: 0,
+  totalClock: 0,
+  smallTotalClock: 0,
   /** Main items by clock kind: rotation, requested, added, booked. */
-  lunNumber: number
-  dianNumber: number
-  jiaNumber: number
-  yueNumber: number
-}
+  lunNumber: 0,
+  dianNumber: 0,
+  jiaNumber: 0,
+  yueNumber: 0,
+} as const
+/** Income and settled clocks of a period. */
+export type DetailCombine = Sums<typeof noIncome>
 
+const noTagsIssued = { sendCardCount: 0, endCardCount: 0, refundCardCount: 0 } as const
 /** Hand tags of the business day: issued, settled, returned without consumption. */
-export type HandSum = Pick<BusinessStatement, 'sendCardCount' | 'endCardCount' | 'refundCardCount'>
+export type HandSum = Sums<typeof noTagsIssued>
 
 export interface CompanyConfig {
   /** Guests are counted by main items with added clocks, else without them. */
@@ -64,7 +68,7 @@ export interface SettlementTerms {
 }
 
 /** Settings of the passenger-flow card. */
-export interface PassengerFlowSettings extends CompanyConfig {
+export interface PassengerFlowSettings extends Partial<CompanyConfig> {
   storeModel: Id
 }
 
@@ -102,27 +106,30 @@ interface RankPage {
 type SalesRankPage = RankPage & { timeType: number; timeStart: string; timeEnd: string }
 
 export const businessApi = {
-  'POST /api/reportForm/getBusinessStatement': read<
+  'POST /api/reportForm/getBusinessStatement': readOrEmpty<
     { storeId: Id; startTime: string; endTime: string; setTime: string },
     BusinessStatement
-  >('JSON'),
-  'POST /api/businessStatistics/getDetailCombine': read<
+  >('JSON', noBills),
+  'POST /api/businessStatistics/getDetailCombine': readOrEmpty<
     { storeId: Id; timeStart: string; timeEnd: string },
     DetailCombine
-  >('JSON'),
-  'GET /api/staffApplet/hand/getTodayHandSum': read<{ storeId: Id }, HandSum>('JSON'),
-  'GET /api/cicCompany/getByConfig': read<{ companyId: Id }, CompanyConfig & SettlementTerms>('FORM'),
-  /** `timeType` 1: by the time of checkout. */
-  'POST /api/staffCommission/getPage': read<SalesRankPage, { list: SalesRank[]; total: number }>('JSON', {
-    list: [],
-  }),
-  /** The same for owners alone. */
-  'POST /api/homeAppletCommission/getPage': read<SalesRankPage, { list: SalesRank[]; total: number }>(
-    'JSON',
-    { list: [] },
+  >('JSON', noIncome),
+  'GET /api/staffApplet/hand/getTodayHandSum': readOrEmpty<{ storeId: Id }, HandSum>('JSON', noTagsIssued),
+  'GET /api/cicCompany/getByConfig': readOrEmpty<{ companyId: Id }, Partial<CompanyConfig & SettlementTerms>>(
+    'FORM',
   ),
-  'POST /api/homeAppletCommission/getPageStaffStatistics': read<
+  /** `timeType` 1: by the time of checkout. */
+  'POST /api/staffCommission/getPage': readOrEmpty<SalesRankPage, { list: SalesRank[]; total: number }>(
+    'JSON',
+    { list: [], total: 0 },
+  ),
+  /** The same for owners alone. */
+  'POST /api/homeAppletCommission/getPage': readOrEmpty<SalesRankPage, { list: SalesRank[]; total: number }>(
+    'JSON',
+    { list: [], total: 0 },
+  ),
+  'POST /api/homeAppletCommission/getPageStaffStatistics': readOrEmpty<
     RankPage & { selectType: string; startTime: string; endTime: string },
     { list: ClockRank[]; total: number }
-  >('JSON', { list: [] }),
+  >('JSON', { list: [], total: 0 }),
 }

@@ -1,4 +1,4 @@
-import { read, write, type Flag, type Id } from './base'
+import { read, readOrEmpty, write, type Flag, type Id } from './base'
 import type { CashierLine } from './payments'
 
 /** When gift money comes: at once, on the next day, or a part at once and the rest month by month. */
@@ -156,10 +156,10 @@ export interface CardSale {
 
 export const cardSalesApi = {
   /** What is on sale. */
-  'POST /api/staffApplet/member/getTreeByCardType': read<{ storeId?: Id }, CardTypeTree>('JSON', {
+  'POST /api/staffApplet/member/getTreeByCardType': readOrEmpty<{ storeId?: Id }, CardTypeTree>('JSON', {
     cardTypeTree: [{ children: [] }],
   }),
-  'POST /api/staffApplet/member/getTreeByAllCardType': read<{ storeId?: Id }, CardTypeTree>('JSON', {
+  'POST /api/staffApplet/member/getTreeByAllCardType': readOrEmpty<{ storeId?: Id }, CardTypeTree>('JSON', {
     cardTypeTree: [{ children: [] }],
   }),
   'POST /api/staffApplet/member/getTypeById': read<{ id: Id }, MemberCardType>('JSON QUERY', {

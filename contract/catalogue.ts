@@ -1,4 +1,4 @@
-import { read, type Flag, type Id } from './base'
+import { readOrEmpty, type Flag, type Id } from './base'
 
 /** A service item or goods, as the catalogues list it. */
 export interface CatalogueEntry {
@@ -52,22 +52,22 @@ export interface CatalogueQuery {
 }
 
 export const catalogueApi = {
-  'GET /api/staffAppletCommon/getTreeByType': read<CatalogueQuery, Catalogue<ItemEntry>>('FORM', {
+  'GET /api/staffAppletCommon/getTreeByType': readOrEmpty<CatalogueQuery, Catalogue<ItemEntry>>('FORM', {
     itemTreeByType: [{ children: [] }],
   }),
-  'POST /api/item/getTree': read<CatalogueQuery, Catalogue<ItemEntry>>('JSON', {
+  'POST /api/item/getTree': readOrEmpty<CatalogueQuery, Catalogue<ItemEntry>>('JSON', {
     itemTreeByType: [{ children: [] }],
   }),
-  'POST /api/goods/getTree': read<CatalogueQuery, Catalogue<GoodsEntry>>('JSON', {
+  'POST /api/goods/getTree': readOrEmpty<CatalogueQuery, Catalogue<GoodsEntry>>('JSON', {
     itemTreeByType: [{ children: [] }],
   }),
   /** `enableStorage`: only goods whose stock is counted, in the categories that have some. */
-  'GET /api/staffApplet/room/getTreeByType': read<
+  'GET /api/staffApplet/room/getTreeByType': readOrEmpty<
     CatalogueQuery & { enableStorage?: Flag },
     Catalogue<GoodsEntry>
   >('FORM', { itemTreeByType: [{ children: [] }] }),
   /** `enableStorage`: only goods that members can deposit, in the categories that have some. */
-  'POST /api/staffApplet/room/getTree': read<
+  'POST /api/staffApplet/room/getTree': readOrEmpty<
     CatalogueQuery & { enableStorage?: Flag },
     Catalogue<GoodsEntry>
   >('JSON', { itemTreeByType: [{ children: [] }] }),

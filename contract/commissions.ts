@@ -1,4 +1,4 @@
-import { read, write, type Flag, type Id } from './base'
+import { read, readOrEmpty, write, type Flag, type Id, type Sums } from './base'
 
 /** The kinds of commissions. */
 export const commissionKinds = {
@@ -202,27 +202,18 @@ export interface CommissionDetailGroup {
   statisticalTime?: string
 }
 
+const noClocks = { lunClock: 0, dianClock: 0, jiaClock: 0, yueClock: 0, totalCommission: 0 } as const
 /** Minor items count too. `totalCommission` includes `addCommission`, the pay for overtime. */
-export interface ClockFigures {
-  lunClock: number
-  dianClock: number
-  jiaClock: number
-  yueClock: number
+export interface ClockFigures extends Sums<typeof noClocks> {
   addCommission?: number | null
-  totalCommission: number
 }
-export interface SaleFigures {
-  number: number
-  /** Performance before discounts, and after them. */
-  achievement: number
-  achievementDiscount: number
-  totalCommission: number
-}
-export interface CardFigures {
-  cardMoney: number
-  rechargeMoney: number
-  totalCommission: number
-}
+/** Performance before discounts, and after them. */
+const noSales = { number: 0, achievement: 0, achievementDiscount: 0, totalCommission: 0 } as const
+export type SaleFigures = Sums<typeof noSales>
+const noCards = { cardMoney: 0, rechargeMoney: 0, totalCommission: 0 } as const
+export type CardFigures = Sums<typeof noCards>
+const noWork = { totalClock: noClocks, totalReception: noSales, totalSale: noSales, totalCard: noCards }
+
 /** A category of the catalogue, with its entries. */
 export type ByCategory<Figures> = Figures & {
   typeName: string
@@ -284,41 +275,46 @@ type RecordPage = RecordQuery & { offset: number; size: number }
 export type RecordSum = CommissionSum & { number: number; money: number }
 
 export const commissionsApi = {
-  /** Null in a store that has set nothing about commissions. */
-  'GET /api/staffAppletCommission/getCommissionSet': read<Pick<Employee, 'staffId'>, CommissionSet | null>(
+  'GET /api/staffAppletCommission/getCommissionSet': readOrEmpty<Pick<Employee, 'staffId'>, CommissionSet>(
     'FORM',
   ),
   'POST /api/staffAppletCommission/staffCommissionSet': write<'nothing', StaffSet & SwitchStates, null>(
     'JSON',
   ),
-  'POST /api/staffCommission/getCommissionDetailSum': read<CommissionQuery, CommissionSum>('JSON'),
+  'POST /api/staffCommission/getCommissionDetailSum': readOrEmpty<CommissionQuery, CommissionSum>('JSON'),
   /** Returns a list of groups if all kinds are asked for, else one group. */
   'POST /api/staffCommission/getCommissionDetailList': read<
     CommissionQuery,
     CommissionDetailGroup[] | CommissionDetailGroup
   >('JSON'),
-  'POST /api/staffCommission/getDetailRealAll': read<CommissionQuery, CommissionBreakdown>('JSON'),
+  'POST /api/staffCommission/getDetailRealAll': readOrEmpty<CommissionQuery, CommissionBreakdown>(
+    'JSON',
+    noWork,
+  ),
   /** The extra commission that grows with the number of clocks. */
-  'POST /api/staffAppletCommission/calculateTieredCommissionHeader': read<
+  'POST /api/staffAppletCommission/calculateTieredCommissionHeader': readOrEmpty<
     CommissionQuery,
-    { clockStepCommission?: number | null } | null
+    { clockStepCommission?: number | null }
   >('JSON'),
   /** The extra commission that grows with the sales of cards. */
-  'POST /api/staffAppletCommission/getStepDetailSum': read<CommissionQuery, number | null>('JSON'),
+  'POST /api/staffAppletCommission/getStepDetailSum': readOrEmpty<CommissionQuery, number>('JSON', 0),
 
-  'POST /api/staffAppletCommission/getDetailReal': read<
+  'POST /api/staffAppletCommission/getDetailReal': readOrEmpty<
     Pick<CommissionQuery, 'startTime' | 'endTime' | 'timeType'>,
     CommissionSummary
-  >('JSON'),
-  'POST /api/staffAppletCommission/getDetailListPage': read<
+  >('JSON', noWork),
+  'POST /api/staffAppletCommission/getDetailListPage': readOrEmpty<
     RecordPage,
-    { offset: number; list: LineRecord[] }
+    { offset?: number; list: LineRecord[] }
   >('JSON', { list: [] }),
-  'POST /api/staffAppletCommission/getDetailList': read<RecordPage, { offset?: number; list: CardRecord[] }>(
-    'JSON',
-    { list: [] },
-  ),
-  'POST /api/staffAppletCommission/getDetailListPageSum': read<RecordQuery, RecordSum>('JSON'),
+  'POST /api/staffAppletCommission/getDetailList': readOrEmpty<
+    RecordPage,
+    { offset?: number; list: CardRecord[] }
+  >('JSON', { list: [] }),
+  'POST /api/staffAppletCommission/getDetailListPageSum': readOrEmpty<RecordQuery, RecordSum>('JSON', {
+    number: 0,
+    money: 0,
+  }),
   'POST /api/staffAppletCommon/getGoodList': read<object, { id: Id; name: string }[]>('JSON', []),
   'POST /api/staffAppletCommon/getItemList': read<object, { id: Id; name: string }[]>('JSON', []),
 }

@@ -1,4 +1,4 @@
-import { read, write, type Id } from './base'
+import { read, readOrEmpty, write, type Id } from './base'
 
 /** What the expected wait of a guest depends on: one technician, or the rotation. `long` is a wait of any kind. */
 export const waitEstimates = { technician: 1, rotation: 2, long: 3 } as const
@@ -38,9 +38,10 @@ export const guestsApi = {
     { roomCode: string | null; pageSelf: string },
     WaitEntry[]
   >('JSON', []),
-  'POST /api/staffApplet/customerWait/pageWaitCount': read<{ roomCode: string; pageSelf: string }, number>(
-    'JSON',
-  ),
+  'POST /api/staffApplet/customerWait/pageWaitCount': readOrEmpty<
+    { roomCode: string; pageSelf: string },
+    number
+  >('JSON', 0),
   /**
    * With `type` 1 the store's waiting guests, with `pageSelf` 1 only those whom the asking person has brought;
    * without it the guests who wait for the asking technician.
@@ -49,8 +50,9 @@ export const guestsApi = {
     { type?: number; pageSelf?: number; roomCode?: string | null },
     WaitEntry[]
   >('JSON', []),
-  'POST /api/staffApplet/customerWait/getStaffWaitGroup': read<object, { staffNum: number; allNum: number }>(
-    'JSON',
-  ),
+  'POST /api/staffApplet/customerWait/getStaffWaitGroup': readOrEmpty<
+    object,
+    { staffNum: number; allNum: number }
+  >('JSON', { staffNum: 0, allNum: 0 }),
   'POST /api/staffApplet/customerWait/cancel': write<'nothing', { id: Id }, null>('FORM'),
 }

@@ -1,4 +1,4 @@
-import { read, write, type Id } from './base'
+import { read, readOrEmpty, write, type Id, type Sums } from './base'
 import type { BillLine } from './bills'
 import type { HandTag } from './rooms'
 
@@ -73,12 +73,8 @@ export interface HandTagGroup {
   handList: FullHandTag[]
 }
 
-export interface TagCounts {
-  allHand: number
-  freeHand: number
-  useHand: number
-  lockHand: number
-}
+const noTags = { allHand: 0, freeHand: 0, useHand: 0, lockHand: 0 } as const
+export type TagCounts = Sums<typeof noTags>
 
 export interface HandQuery {
   /** See `handStates`; empty for every state. */
@@ -115,8 +111,8 @@ interface TagReturn {
 }
 
 export const handTagsApi = {
-  'POST /api/staffApplet/hand/handStatusCount': read<object, TagCounts>('FORM'),
-  'POST /api/homeApplet/hand/handStatusCount': read<{ storeId: Id }, TagCounts>('FORM QUERY'),
+  'POST /api/staffApplet/hand/handStatusCount': readOrEmpty<object, TagCounts>('FORM', noTags),
+  'POST /api/homeApplet/hand/handStatusCount': readOrEmpty<{ storeId: Id }, TagCounts>('FORM QUERY', noTags),
   'POST /api/staffApplet/hand/pageByGroup': read<HandQuery, HandTagGroup[]>('JSON', [{ handList: [] }]),
   'POST /api/homeApplet/hand/pageByGroup': read<HandQuery, HandTagGroup[]>('JSON', [{ handList: [] }]),
 

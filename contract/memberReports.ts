@@ -1,4 +1,4 @@
-import { read, type Flag, type Id } from './base'
+import { readOrEmpty, type Flag, type Id } from './base'
 import type { Figure } from './reports'
 
 /** What is on a store's cards at the end of a business day, and how that day changed it. */
@@ -12,19 +12,20 @@ export interface MemberWorthDay {
   changeGiftMoney?: Figure | null
 }
 
+const noCards = {
+  realMoney: 0,
+  giveMoney: 0,
+  importBalance: 0,
+  rechargeMoney: 0,
+  rechargeGive: 0,
+  consumptionMoney: 0,
+  cardCount: 0,
+} as const
 /**
  * What is on a store's cards at the end of a period (`realMoney` was paid for, `giveMoney` was given), and what came to
  * them and went in it. All of it is positive.
  */
-export interface MemberCardSum {
-  realMoney: Figure
-  giveMoney: Figure
-  importBalance: Figure
-  rechargeMoney: Figure
-  rechargeGive: Figure
-  consumptionMoney: Figure
-  cardCount: Figure
-}
+export type MemberCardSum = Record<keyof typeof noCards, Figure>
 
 /** What members are ranked by. */
 export const memberRankings = { visits: 1, consumption: 2, balance: 4, cardSales: 5 } as const
@@ -71,12 +72,12 @@ interface WholePeriod {
 }
 
 export const memberReportsApi = {
-  'POST /api/homeAppleMemberWorth/getMemberWorthList': read<
+  'POST /api/homeAppleMemberWorth/getMemberWorthList': readOrEmpty<
     WholePeriod & { type: 0 },
     { list: MemberWorthDay[]; total: number }
-  >('JSON', { list: [] }),
-  'POST /api/homeAppleMemberCard/pageSum': read<WholePeriod, MemberCardSum>('JSON'),
-  'POST /api/homeAppleMemberUser/getAnalysisPage': read<
+  >('JSON', { list: [], total: 0 }),
+  'POST /api/homeAppleMemberCard/pageSum': readOrEmpty<WholePeriod, MemberCardSum>('JSON', noCards),
+  'POST /api/homeAppleMemberUser/getAnalysisPage': readOrEmpty<
     {
       storeId: Id | null
       startConsumptionTime: string
@@ -95,9 +96,9 @@ export const memberReportsApi = {
       staffId: ''
     },
     { list: MemberRankRow[]; total: number }
-  >('JSON', { list: [] }),
+  >('JSON', { list: [], total: 0 }),
   /** Date-times, under both pairs of names. An empty `type` stands for all kinds. */
-  'POST /api/homeAppleMemberCard/memberChangePage': read<
+  'POST /api/homeAppleMemberCard/memberChangePage': readOrEmpty<
     {
       name: string
       type: Id
@@ -110,5 +111,5 @@ export const memberReportsApi = {
       size: number
     },
     { list: MemberChangeRecord[]; total: number }
-  >('JSON', { list: [] }),
+  >('JSON', { list: [], total: 0 }),
 }

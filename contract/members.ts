@@ -1,4 +1,4 @@
-import { read, write, type Flag, type Id } from './base'
+import { read, readOrEmpty, write, type Flag, type Id, type Sums } from './base'
 
 /** Only a normal card can pay, be recharged, be bound or keep wine. */
 export const cardStates = { normal: 0, lost: 1, void: 2, frozen: 3, expired: 4 } as const
@@ -238,13 +238,8 @@ export interface CardFlowEntry extends FlowEntry {
   finalTotalMoney: number
 }
 
-export interface FlowTotals {
-  balance: number
-  recharge: number
-  give: number
-  consumption: number
-  integral: number
-}
+const noFlow = { balance: 0, recharge: 0, give: 0, consumption: 0, integral: 0 } as const
+export type FlowTotals = Sums<typeof noFlow>
 
 export interface CountFlowEntry extends FlowEntry {
   /** See `countFlows`. */
@@ -277,20 +272,20 @@ type CardPage = Listed<MemberCard> & { total: number }
 export type Holder = { userId: Id; cardId: Id }
 
 type CardSearch = Paged & { param: string; type: 1 }
-const carePage = read<Holder & Paged, Listed<CareRecord>>('JSON', { list: [] })
-const moneyFlowPage = read<Holder & Paged & { type: Id; excludeTypes?: string[] }, Listed<CardFlowEntry>>(
-  'JSON',
-  { list: [] },
-)
-const countFlowPage = read<Holder & Paged & { type: Id }, Listed<CountFlowEntry>>('JSON', { list: [] })
-const pointsPage = read<Holder & Paged, Listed<PointsEntry>>('JSON', { list: [] })
-const winePage = read<Paged & { userId: Id; cardId?: Id }, Listed<WineStockLine>>('JSON', { list: [] })
+const carePage = readOrEmpty<Holder & Paged, Listed<CareRecord>>('JSON', { list: [] })
+const moneyFlowPage = readOrEmpty<
+  Holder & Paged & { type: Id; excludeTypes?: string[] },
+  Listed<CardFlowEntry>
+>('JSON', { list: [] })
+const countFlowPage = readOrEmpty<Holder & Paged & { type: Id }, Listed<CountFlowEntry>>('JSON', { list: [] })
+const pointsPage = readOrEmpty<Holder & Paged, Listed<PointsEntry>>('JSON', { list: [] })
+const winePage = readOrEmpty<Paged & { userId: Id; cardId?: Id }, Listed<WineStockLine>>('JSON', { list: [] })
 
 /** `handId` holds ids joined by ",". */
 type Bound = { memberUserId: Id; memberCardId?: Id; roomId?: Id; handId: string }
 
 export const membersApi = {
-  'POST /api/memberUser/getCardInfoPage': read<CardSearch, CardPage>('JSON', { list: [] }),
+  'POST /api/memberUser/getCardInfoPage': readOrEmpty<CardSearch, CardPage>('JSON', { list: [], total: 0 }),
   'POST /api/staffApplet/member/getUserByParam': read<{ param: string }, MemberUser[]>('FORM QUERY', []),
   'POST /api/memberUser/get': read<{ cardId: Id; id: Id }, { user: MemberUser }>('FORM QUERY'),
   /** `sendCoupon` names the gifts that the new member has got. */
@@ -328,14 +323,15 @@ export const membersApi = {
   'GET /api/staffApplet/userCare/getUserLabelList': read<{ userId: Id }, CareLabel[]>('JSON', []),
   'POST /api/staffApplet/userCare/getUserCarePage': carePage,
   'POST /api/staffApplet/member/getMemberCardFlowPage': moneyFlowPage,
-  'POST /api/staffApplet/member/flowStatistics': read<Holder, FlowTotals>('FORM QUERY'),
+  'POST /api/staffApplet/member/flowStatistics': readOrEmpty<Holder, FlowTotals>('FORM QUERY', noFlow),
   'POST /api/staffApplet/member/getConsumptionList': countFlowPage,
   'POST /api/staffApplet/member/cardIntegralPage': pointsPage,
   'POST /api/staffStorage/numberPage': winePage,
 
-  'POST /api/homeAppleMemberUser/getCardInfoPage': read<CardSearch & { storeId: Id }, CardPage>('JSON', {
-    list: [],
-  }),
+  'POST /api/homeAppleMemberUser/getCardInfoPage': readOrEmpty<CardSearch & { storeId: Id }, CardPage>(
+    'JSON',
+    { list: [], total: 0 },
+  ),
   'POST /api/homeAppleMemberUser/getUserByParam': read<{ storeId: Id; param: string }, MemberUser[]>(
     'FORM QUERY',
     [],
@@ -348,7 +344,7 @@ export const membersApi = {
   'GET /api/homeAppleMemberUser/getUserLabelList': read<{ storeId: Id; userId: Id }, CareLabel[]>('JSON', []),
   'POST /api/homeAppleMemberUser/getUserCarePage': carePage,
   'POST /api/homeAppleMemberCard/getMemberCardFlowPage': moneyFlowPage,
-  'POST /api/homeAppleMemberCard/flowStatistics': read<Holder, FlowTotals>('FORM QUERY'),
+  'POST /api/homeAppleMemberCard/flowStatistics': readOrEmpty<Holder, FlowTotals>('FORM QUERY', noFlow),
   'POST /api/homeAppleMemberUser/getConsumptionList': countFlowPage,
   'POST /api/homeAppleMemberCard/cardIntegralPage': pointsPage,
   'POST /api/homeAppleMemberUser/numberPage': winePage,

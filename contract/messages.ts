@@ -1,4 +1,4 @@
-import { read, write, type Id } from './base'
+import { read, readOrEmpty, write, type Id } from './base'
 
 /** The kinds of messages. */
 export const messageModules = { dailyReport: 10, approval: 20, urge: 30 } as const
@@ -48,10 +48,10 @@ export interface MessageQuery {
 
 export const messagesApi = {
   /** Returns one's own messages, the newest first. An owner gets those of all stores. */
-  'POST /api/staffAppletUser/getStaffMsgPage': read<MessageQuery, { list: StaffMessage[]; count: number }>(
-    'JSON',
-    { list: [] },
-  ),
+  'POST /api/staffAppletUser/getStaffMsgPage': readOrEmpty<
+    MessageQuery,
+    { list: StaffMessage[]; count: number }
+  >('JSON', { list: [], count: 0 }),
   'GET /api/staffAppletUser/updateMsgRead': write<'nothing', { msgId: Id }, null>('JSON'),
   /** Marks all as read. */
   'GET /api/staffAppletUser/updateStaffMsgRead': write<'nothing', object, null>('JSON'),

@@ -1,4 +1,4 @@
-import { read, write, type Flag, type Id } from './base'
+import { read, readOrEmpty, write, type Flag, type Id } from './base'
 
 /** The kinds of lines. */
 export const lineTypes = { service: 1, goods: 2 } as const
@@ -112,8 +112,11 @@ export const orderingApi = {
   >('JSON'),
   'GET /api/roomArea/getList': read<object, RoomArea[]>('FORM', []),
 
-  'POST /api/staffApplet/call/getTreeByFreeType': read<object, { freeTreeByType: CallType[] }>('FORM', {
-    freeTreeByType: [{ children: [] }],
-  }),
+  'POST /api/staffApplet/call/getTreeByFreeType': readOrEmpty<object, { freeTreeByType: CallType[] }>(
+    'FORM',
+    {
+      freeTreeByType: [{ children: [] }],
+    },
+  ),
   'POST /api/staffApplet/call/create': write<'guests', NewCall, null>('JSON'),
 }

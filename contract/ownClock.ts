@@ -1,4 +1,4 @@
-import { read, type Id } from './base'
+import { read, readOrEmpty, type Id } from './base'
 import type { CompaneRoom, GroupItem } from './clocks'
 
 /**
@@ -110,6 +110,6 @@ export const ownClockApi = {
   'GET /api/homepageInfo/getStaffCompaneSort': read<object, QueuePlace[]>('FORM', []),
   'GET /api/staffApplet/room/getItemByGroupStaff': read<{ staffId: Id }, GroupItem[]>('FORM', []),
   /** How many guests wait for the asking technician, and how many bookings they have. */
-  'GET /api/staffApplet/customerWait/getStaffWaitCount': read<object, number>('FORM'),
-  'GET /api/staffApplet/reservation/getStaffReservationCount': read<object, number>('FORM'),
+  'GET /api/staffApplet/customerWait/getStaffWaitCount': readOrEmpty<object, number>('FORM', 0),
+  'GET /api/staffApplet/reservation/getStaffReservationCount': readOrEmpty<object, number>('FORM', 0),
 }

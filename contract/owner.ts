@@ -1,4 +1,4 @@
-import { read, write, type Flag, type Id } from './base'
+import { read, readOrEmpty, write, type Flag, type Id } from './base'
 import type { StoreSettings } from './workbench'
 
 /** The reports and tools that an account can be permitted for the stores of a company. 6 isn't in use. */
@@ -129,10 +129,10 @@ export interface JoinRequest {
 export const ownerApi = {
   'POST /api/reportForm/homeTotalIncome': read<object, HomeTotalIncome>('JSON', { storeTotal: [] }),
   /** `time` is a date without leading zeros. */
-  'POST /api/reportForm/homeTotalIncomeForToday': read<
+  'POST /api/reportForm/homeTotalIncomeForToday': readOrEmpty<
     { time: string },
     { storeInfoVOS: StoreToday[]; totalCashMoney: Id }
-  >('JSON', { storeInfoVOS: [] }),
+  >('JSON', { storeInfoVOS: [], totalCashMoney: 0 }),
   /** An empty or a zero target is none. One that can't be accepted refuses all of them. */
   'POST /api/homeAppletStoreManage/setTargetMoneyBatch': write<
     'record',
@@ -142,9 +142,10 @@ export const ownerApi = {
 
   'POST /api/homeApplet/room/getByStore': read<{ storeId: Id }, StoreSettings>('FORM'),
   /** `jumpUrlSet`: text of codes; with 7 or 8 in it the store takes money for bookings. */
-  'GET /api/homeApplet/room/getMerchantConfigInfo': read<{ storeId: Id }, { jumpUrlSet: string | null }>(
-    'FORM',
-  ),
+  'GET /api/homeApplet/room/getMerchantConfigInfo': readOrEmpty<
+    { storeId: Id },
+    { jumpUrlSet: string | null }
+  >('FORM'),
 
   /** `phone` is the account's own. */
   'POST /api/homeAppletUser/updateDefaultStore': write<'nothing', { phone: string; defaultStore: Id }, null>(
@@ -156,7 +157,7 @@ export const ownerApi = {
   'POST /api/homeAppletUser/sendRemind': write<'nothing', { ids: string; storeId: Id }, null>('JSON'),
 
   /** How many people wait for the administrator's answer. */
-  'GET /api/homeAppletUser/getAuditCount': read<object, number>('FORM'),
+  'GET /api/homeAppletUser/getAuditCount': readOrEmpty<object, number>('FORM', 0),
   'GET /api/homeAppletUser/getDetailList': read<object, AccountCompany[]>('FORM', [
     { auditedList: [], auditList: [] },
   ]),

@@ -1,4 +1,4 @@
-import { read, type Id } from './base'
+import { read, readOrEmpty, type Id } from './base'
 
 /** Counts of the store at this moment. */
 export interface RoomCounts {
@@ -111,19 +111,25 @@ export interface QueueLogEntry {
 }
 
 export const remindersApi = {
-  'GET /api/homepageInfo/roomInfo': read<object, RoomCounts>('JSON', {
+  'GET /api/homepageInfo/roomInfo': readOrEmpty<object, RoomCounts>('JSON', {
     roomStatus: [],
     freeCountByRoomType: [],
   }),
-  'GET /api/homepageInfo/staffInfo': read<object, StaffCounts>('JSON', { status: [], staffHomepageList: [] }),
-  'GET /api/homepageInfo/handInfo': read<object, HandCounts>('JSON', { handUsedCnt: [] }),
+  'GET /api/homepageInfo/staffInfo': readOrEmpty<object, StaffCounts>('JSON', {
+    status: [],
+    staffHomepageList: [],
+  }),
+  'GET /api/homepageInfo/handInfo': readOrEmpty<object, HandCounts>('JSON', {
+    handStatusCount: { freeHand: 0, useHand: 0, lockHand: 0 },
+    handUsedCnt: [],
+  }),
   'GET /api/homepageInfo/queueInfo': read<object, QueueCount[]>('JSON', []),
   /** `showContent`: the only kind listed, 0 for all. `typeCount`: rooms by kind, whatever is listed. */
-  'POST /api/homepageInfo/undoList': read<
+  'POST /api/homepageInfo/undoList': readOrEmpty<
     RoomReminderSettings & { showContent: number },
     { undoList: RoomReminder[]; typeCount: number[] }
   >('JSON', { undoList: [], typeCount: [] }),
-  'GET /api/homepage/getVenueReminderSetting': read<
+  'GET /api/homepage/getVenueReminderSetting': readOrEmpty<
     object,
     {
       areaPOList: { id: Id; roomAreaName: string }[]

@@ -1,5 +1,5 @@
-import { read, type Id } from './base'
-import type { DetailCombine } from './business'
+import { read, readOrEmpty, type Id, type Sums } from './base'
+import { noIncome } from './business'
 import { countFlows, moneyFlows } from './members'
 
 /** An amount or a count that comes as a number or as its text. */
@@ -18,61 +18,64 @@ export interface GrantSum {
   totalMoney: number
 }
 
-/** A store's business of a period: the four tabs of the business statistics and the patrol panel read from it. */
-export interface BusinessDetail extends DetailCombine {
-  /** The time that the figures cover, as it is shown. */
-  statisticalTime: string
-
+const noBusiness = {
+  ...noIncome,
   /** The parts of `cashMoney`; the fourth is `reservationIncomeMoney`. */
-  cashCardMoney: number
-  cashRechargeMoney: number
-  cashConsumptionMoney: number
-  cashList?: MethodSum[]
+  cashCardMoney: 0,
+  cashRechargeMoney: 0,
+  cashConsumptionMoney: 0,
 
   /** Guests who paid, and what each spent on average. */
-  consumptionNumber: number
-  averageConsumption: number
+  consumptionNumber: 0,
+  averageConsumption: 0,
   /** What the settled bills came to before anything was taken off. */
-  originalMoney: number
-  freeMoney: number
-  discountMoney: number
-  zeroMoney: number
-  quanItemMoney: number
-  quanGoodsMoney: number
-  detailCouponMoney: number
+  originalMoney: 0,
+  freeMoney: 0,
+  discountMoney: 0,
+  zeroMoney: 0,
+  quanItemMoney: 0,
+  quanGoodsMoney: 0,
+  detailCouponMoney: 0,
   /** Payments that don't count as business income. */
-  noTurnoverBusinessMoney: number
-  businessList?: MethodSum[]
-  ignoreBusinessList?: MethodSum[]
-  sumTotalClock: number
-  /** Texts with their percent sign. */
-  dianRate: string
-  jiaRate: string
-  bedRate: string
-  grantCountList?: GrantSum[]
+  noTurnoverBusinessMoney: 0,
+  sumTotalClock: 0,
 
   /** The parts of `nonBusinessMoney`; the third is `reservationIncomeMoney`. */
-  cardMoney: number
-  rechargeMoney: number
+  cardMoney: 0,
+  rechargeMoney: 0,
   /** How many bills there were. */
-  cardNumber: number
-  rechargeNumber?: number
-  reservationNumber: number
-  reservationIncomeMoney: number
-  nonBusinessList?: MethodSum[]
+  cardNumber: 0,
+  rechargeNumber: 0,
+  reservationNumber: 0,
+  reservationIncomeMoney: 0,
   /** Gift money and the worth of the vouchers that were promised with the bills. */
-  cardGive: number
-  cardGiveQuanMoney: number
-  rechargeGive: number
-  rechargeGiveQuanMoney: number
-  reservationMoney: number
+  cardGive: 0,
+  cardGiveQuanMoney: 0,
+  rechargeGive: 0,
+  rechargeGiveQuanMoney: 0,
+  reservationMoney: 0,
   /** It may come negative. */
-  reservationRefundMoney: number
+  reservationRefundMoney: 0,
 
   /** Members who are new, who recharged a card, and who paid with one. */
-  cardUserNumber: number
-  rechargeUserNumber: number
-  consumptionCardCount: number
+  cardUserNumber: 0,
+  rechargeUserNumber: 0,
+  consumptionCardCount: 0,
+} as const
+
+/** A store's business of a period: the four tabs of the business statistics and the patrol panel read from it. */
+export interface BusinessDetail extends Sums<typeof noBusiness> {
+  /** The time that the figures cover, as it is shown. */
+  statisticalTime?: string
+  /** Texts with their percent sign. */
+  dianRate?: string
+  jiaRate?: string
+  bedRate?: string
+  cashList?: MethodSum[]
+  businessList?: MethodSum[]
+  ignoreBusinessList?: MethodSum[]
+  nonBusinessList?: MethodSum[]
+  grantCountList?: GrantSum[]
 }
 
 /** The income of one business day; `createTime` begins with its date. */
@@ -83,15 +86,16 @@ export interface BusinessDayRow extends Pick<
   createTime: string | null
 }
 
+const noCommissions = {
+  totalCommission: 0,
+  zhuRoyalty: 0,
+  minRoyalty: 0,
+  receptCommission: 0,
+  saleCommission: 0,
+  cardCommission: 0,
+} as const
 /** What a store's staff earned on its bills. The total is the sum of the other five. */
-export interface StaffCommissionSum {
-  totalCommission?: number
-  zhuRoyalty: number
-  minRoyalty: number
-  receptCommission: number
-  saleCommission: number
-  cardCommission: number
-}
+export type StaffCommissionSum = Sums<typeof noCommissions>
 
 /** A card sale or a recharge; see `cardBillKinds` for `checkOutType`. */
 export interface CardSaleBill {
@@ -110,11 +114,20 @@ export interface CardSaleBill {
   royaltyMoney: Figure
 }
 
+const noCardSales = {
+  cardMoney: 0,
+  cardNumber: 0,
+  cardGive: 0,
+  cardGiveQuan: 0,
+  cardGiveQuanMoney: 0,
+  rechargeMoney: 0,
+  rechargeNumber: 0,
+  rechargeGive: 0,
+  rechargeGiveQuan: 0,
+  rechargeGiveQuanMoney: 0,
+} as const
 /** The bills of a period together: income, their number, gift money, gift vouchers and what those are worth. */
-export type CardSaleSummary = Record<
-  `${'card' | 'recharge'}${'Money' | 'Number' | 'Give' | 'GiveQuan' | 'GiveQuanMoney'}`,
-  number
->
+export type CardSaleSummary = Sums<typeof noCardSales>
 
 /** Which cards' changes are counted: by the store that sold the card, and by the one where it happened. */
 export const cardScopes = { own: 0, ownHere: 1, ownElsewhere: 2, othersHere: 3, allHere: 4 } as const
@@ -154,12 +167,9 @@ export interface CardOperationSum {
   changeMoney: Figure | null
 }
 
-export interface PointsSum {
-  integralScore: number
-  integralScoreOffset: number
-  /** Deleted and restored ones. */
-  integralScoreDel: number
-}
+/** `integralScoreDel`: deleted and restored ones. */
+const noPoints = { integralScore: 0, integralScoreOffset: 0, integralScoreDel: 0 } as const
+export type PointsSum = Sums<typeof noPoints>
 
 type Crossing = 'Recharge' | 'Consumption' | 'Transfer' | 'Deduct'
 /** `our…`: this store's cards in other stores; `out…`: other stores' cards here. */
@@ -185,7 +195,7 @@ export interface SalesCategory {
   children?: SalesLine[] | null
 }
 export interface SalesStatistics {
-  statisticalTime: string
+  statisticalTime?: string
   itemList?: SalesCategory[] | null
   goodsList?: SalesCategory[] | null
 }
@@ -262,22 +272,25 @@ interface ClockQuery {
 type ClockPage = ClockQuery & { offset: number; size: number }
 
 export const reportsApi = {
-  'POST /api/homeAppleBusinessStatistics/getDetail': read<DetailQuery, BusinessDetail>('JSON'),
-  'POST /api/homeAppleBusinessStatistics/getPage': read<
+  'POST /api/homeAppleBusinessStatistics/getDetail': readOrEmpty<DetailQuery, BusinessDetail>(
+    'JSON',
+    noBusiness,
+  ),
+  'POST /api/homeAppleBusinessStatistics/getPage': readOrEmpty<
     { storeId: Id; timeStart: string; timeEnd: string; type: 0; homeApplet: true },
     { list: BusinessDayRow[]; total: number }
-  >('JSON', { list: [] }),
+  >('JSON', { list: [], total: 0 }),
   /** `timeType` 1: by the time of checkout. */
-  'POST /api/commissionDaily/getPageSumNew': read<
+  'POST /api/commissionDaily/getPageSumNew': readOrEmpty<
     { storeId: Id; startTime: string; endTime: string; timeType: 1 },
     StaffCommissionSum
-  >('JSON'),
+  >('JSON', noCommissions),
 
-  'POST /api/homeAppleBusinessStatistics/getCardCheckoutSum': read<
+  'POST /api/homeAppleBusinessStatistics/getCardCheckoutSum': readOrEmpty<
     { storeId: Id; timeStart: string; timeEnd: string },
     CardSaleSummary
-  >('JSON'),
-  'POST /api/reportForm/getCardCheckoutList': read<
+  >('JSON', noCardSales),
+  'POST /api/reportForm/getCardCheckoutList': readOrEmpty<
     {
       checkOutType: Id
       storeId: Id
@@ -288,32 +301,37 @@ export const reportsApi = {
       size: number
     },
     { list: CardSaleBill[]; total: number }
-  >('JSON', { list: [] }),
+  >('JSON', { list: [], total: 0 }),
 
   /** Above 0: the store has cards that are good in other stores, too. */
-  'GET /api/homeAppleMemberCard/getChain': read<{ storeId: Id }, number>('FORM'),
+  'GET /api/homeAppleMemberCard/getChain': readOrEmpty<{ storeId: Id }, number>('FORM', 0),
   'POST /api/homeAppleMemberCard/getUserSumByType': read<MemberQuery, CardChangeSum[]>('JSON', []),
   /** A list of one. */
   'POST /api/homeAppleMemberCard/getCrossStorePage': read<MemberQuery, CrossStoreSum[]>('JSON', []),
   'POST /api/homeAppleMemberCard/getByType': read<MemberQuery, CardOperationSum[]>('JSON', []),
-  'POST /api/homeAppleMemberCard/getIntegralSumByType': read<MemberQuery, PointsSum>('JSON'),
+  'POST /api/homeAppleMemberCard/getIntegralSumByType': readOrEmpty<MemberQuery, PointsSum>('JSON', noPoints),
   /** Gift money that will be credited later in the running business day. */
-  'POST /api/homeAppleMemberCard/getTimerMoney': read<MemberQuery, { timerMoney?: Figure | null }>('JSON'),
+  'POST /api/homeAppleMemberCard/getTimerMoney': readOrEmpty<MemberQuery, { timerMoney?: Figure | null }>(
+    'JSON',
+  ),
   'POST /api/homeAppleMemberCard/getQuanSumByType': read<MemberQuery, CouponChangeSum[]>('JSON', []),
 
-  'POST /api/homeAppleBusinessStatistics/salesStatisticsCombine': read<
+  'POST /api/homeAppleBusinessStatistics/salesStatisticsCombine': readOrEmpty<
     { storeId: Id; timeStart: string; timeEnd: string; setTime: string; payStatus: [1]; selectType: '0' },
     SalesStatistics
   >('JSON'),
 
-  'POST /api/homeAppletStaffStatistics/getPage': read<ClockPage, { list: StaffClockRow[] }>('JSON', {
+  'POST /api/homeAppletStaffStatistics/getPage': readOrEmpty<ClockPage, { list: StaffClockRow[] }>('JSON', {
     list: [],
   }),
-  'POST /api/homeAppletStaffStatistics/getStaffCountInfo': read<ClockQuery, StaffClockTotals>('JSON'),
-  'POST /api/homeAppleBusinessStatistics/getItemPage': read<ClockPage, { list: ItemClockRow[] }>('JSON', {
-    list: [{ typeList: [] }],
-  }),
-  'POST /api/homeAppleBusinessStatistics/getItemPageSum': read<ClockQuery, ItemClockTotals>('JSON'),
+  'POST /api/homeAppletStaffStatistics/getStaffCountInfo': readOrEmpty<ClockQuery, StaffClockTotals>('JSON'),
+  'POST /api/homeAppleBusinessStatistics/getItemPage': readOrEmpty<ClockPage, { list: ItemClockRow[] }>(
+    'JSON',
+    {
+      list: [{ typeList: [] }],
+    },
+  ),
+  'POST /api/homeAppleBusinessStatistics/getItemPageSum': readOrEmpty<ClockQuery, ItemClockTotals>('JSON'),
 
   'POST /api/homeAppleBusinessStatistics/getIntervalFlow': read<
     { storeId: Id; startTime: string; endTime: string },

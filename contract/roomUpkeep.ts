@@ -1,4 +1,4 @@
-import { read, write, type Id } from './base'
+import { read, readOrEmpty, write, type Id } from './base'
 
 /** A room in a list to pick from. */
 export interface RoomEntry {
@@ -66,21 +66,23 @@ export const roomUpkeepApi = {
   'POST /api/staffApplet/room/getRoomRemark': read<{ roomCodes: string }, RoomRemark[]>('FORM', []),
   'POST /api/staffApplet/room/updateRemark': write<['guests', 'record'], RoomRemark, null>('JSON'),
 
-  'POST /api/staffApplet/call/page': read<CallQuery, { list: RoomCallEntry[] }>('JSON', { list: [] }),
+  'POST /api/staffApplet/call/page': readOrEmpty<CallQuery, { list: RoomCallEntry[] }>('JSON', { list: [] }),
   'POST /api/staffApplet/call/handle': write<'nothing', { ids: Id[] }, null>('JSON'),
 
-  'GET /api/staffApplet/room/getClearList': read<
+  'GET /api/staffApplet/room/getClearList': readOrEmpty<
     object,
     { waitList: RoomEntry[]; cleaningList: RoomEntry[] }
   >('JSON', { waitList: [], cleaningList: [] }),
   /** Begins a cleaning, or ends the one that has begun. `errMsg` says which. */
   'POST /api/staffApplet/room/clearRoom': write<'cleaning', { roomId: Id }, null>('FORM'),
   /** Counts the cleanings that the person has ended. */
-  'POST /api/staffApplet/room/getRoomCleanSummaryInfo': read<
+  'POST /api/staffApplet/room/getRoomCleanSummaryInfo': readOrEmpty<
     Times,
     { countCommission: number; roomNum: number; bedNum: number }
-  >('JSON'),
-  'POST /api/staffApplet/room/getRoomCleanInfoList': read<Times, { list: Cleaning[] }>('JSON', { list: [] }),
+  >('JSON', { countCommission: 0, roomNum: 0, bedNum: 0 }),
+  'POST /api/staffApplet/room/getRoomCleanInfoList': readOrEmpty<Times, { list: Cleaning[] }>('JSON', {
+    list: [],
+  }),
 
   /** Returns the groups of joined rooms, each with its ids and codes joined by ",". */
   'POST /api/staffApplet/room/getLinkRoomList': read<object, { roomId: string; roomCode: string }[]>(

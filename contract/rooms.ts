@@ -1,4 +1,4 @@
-import { read, same, write, type Flag, type Id } from './base'
+import { read, readOrEmpty, same, write, type Flag, type Id } from './base'
 
 /** A room's state. Board tiles carry the code as text, a room's detail as a number. */
 export const roomStates = {
@@ -198,7 +198,7 @@ export interface OrderRoom {
 }
 
 export const roomsApi = {
-  'GET /api/staffApplet/room/getHomeInfoCondition': read<{ storeId: Id }, RoomConditions>('JSON', {
+  'GET /api/staffApplet/room/getHomeInfoCondition': readOrEmpty<{ storeId: Id }, RoomConditions>('JSON', {
     bedNumber: [],
     roomType: [],
     roomArea: [],

@@ -1,4 +1,4 @@
-import { read, type Flag, type Id } from './base'
+import { readOrEmpty, type Flag, type Id } from './base'
 import type { Figure } from './reports'
 
 /** What a store's staff are ranked by, each under the name of its field; `sortColumn` takes the code. */
@@ -76,16 +76,20 @@ interface StaffRankingPage {
 }
 
 export const staffReportsApi = {
-  'POST /api/homeAppletCommission/commissionSummaryPage': read<OfBills, StaffRankingPage>('JSON', {
+  'POST /api/homeAppletCommission/commissionSummaryPage': readOrEmpty<OfBills, StaffRankingPage>('JSON', {
     list: [],
   }),
-  'POST /api/homeAppletCommission/staffClockCommissionPage': read<OfBills & { isStaff: 1 }, StaffRankingPage>(
-    'JSON',
-    { list: [] },
-  ),
-  'POST /api/homeAppletCommission/staffReceptionPage': read<OfBills, StaffRankingPage>('JSON', { list: [] }),
-  'POST /api/homeAppletCommission/staffSalePage': read<OfBills, StaffRankingPage>('JSON', { list: [] }),
-  'POST /api/homeAppletCommission/pushCardPage': read<
+  'POST /api/homeAppletCommission/staffClockCommissionPage': readOrEmpty<
+    OfBills & { isStaff: 1 },
+    StaffRankingPage
+  >('JSON', { list: [] }),
+  'POST /api/homeAppletCommission/staffReceptionPage': readOrEmpty<OfBills, StaffRankingPage>('JSON', {
+    list: [],
+  }),
+  'POST /api/homeAppletCommission/staffSalePage': readOrEmpty<OfBills, StaffRankingPage>('JSON', {
+    list: [],
+  }),
+  'POST /api/homeAppletCommission/pushCardPage': readOrEmpty<
     StaffRankingQuery & { cardTypeId: ''; companyId: ''; deptId: ''; staffId: '' },
     StaffRankingPage
   >('JSON', { list: [] }),

@@ -1,4 +1,4 @@
-import { read, write, type Flag, type Id } from './base'
+import { read, readOrEmpty, write, type Flag, type Id } from './base'
 
 /** A warehouse in which the signed-in staff member has stock taking to do. */
 export interface StockTakeWarehouse {
@@ -83,7 +83,7 @@ export const stockApi = {
   'GET /api/stockTakeOrder/getTaskWarehouseList': read<object, StockTakeWarehouse[]>('JSON', [
     { takeOrderIds: [] },
   ]),
-  'POST /api/stockTakeOrder/detailPage': read<StockTakeQuery, { list: StockTakeLine[] }>('JSON', {
+  'POST /api/stockTakeOrder/detailPage': readOrEmpty<StockTakeQuery, { list: StockTakeLine[] }>('JSON', {
     list: [],
   }),
   'GET /api/stockTakeOrder/getStaffCount': read<{ warehouseId: Id }, StaffCount | null>('JSON'),

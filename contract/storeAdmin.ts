@@ -1,4 +1,4 @@
-import { read, write, type Id } from './base'
+import { read, readOrEmpty, write, type Id } from './base'
 
 /** A job of a page that runs on by itself: how far it has come, 0 to 100. */
 export interface JobProgress {
@@ -107,13 +107,12 @@ export const storeModes = { working: 0, learning: 1 } as const
 export type StoreMode = (typeof storeModes)[keyof typeof storeModes]
 
 export const storeAdminApi = {
-  'POST /api/homeAppleMemberCard/pageRecord': read<AbnormalSearch, { list: AbnormalRecord[]; total: number }>(
-    'JSON',
-    { list: [] },
-  ),
+  'POST /api/homeAppleMemberCard/pageRecord': readOrEmpty<
+    AbnormalSearch,
+    { list: AbnormalRecord[]; total: number }
+  >('JSON', { list: [], total: 0 }),
 
-  /** Null until something was saved. */
-  'GET /api/homeAppletUser/getDataRatio': read<{ storeId: Id }, DataRatioSetting | null>('FORM'),
+  'GET /api/homeAppletUser/getDataRatio': readOrEmpty<{ storeId: Id }, DataRatioSetting | null>('FORM'),
   'GET /api/homeAppletUser/getStoreRoleAccess': read<{ storeId: Id }, RoleAccess[]>('FORM', [
     { userList: [] },
   ]),

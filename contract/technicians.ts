@@ -1,4 +1,4 @@
-import { read, write, type Flag, type Id } from './base'
+import { read, readOrEmpty, write, type Flag, type Id } from './base'
 import type { CompaneRoom } from './clocks'
 
 /** A technician's state in the queue. */
@@ -164,7 +164,7 @@ export const bellsTypes = { place: 0, rotations: 1 } as const
 export const queuePlaces = { former: 0, head: 1, tail: 2 } as const
 
 export const techniciansApi = {
-  'POST /api/staffApplet/room/getStaffStateGroupCount': read<
+  'POST /api/staffApplet/room/getStaffStateGroupCount': readOrEmpty<
     { status: Id; groupId: Id; storeId?: Id },
     { statusList: StateEntry[]; groupList: QueueGroup[] }
   >('JSON', { statusList: [], groupList: [] }),
@@ -188,7 +188,7 @@ export const techniciansApi = {
   'POST /api/staffApplet/room/staffCancelReservation': write<'booking', { staffId: Id }, null>('FORM'),
 
   /** See `bellsTypes`. */
-  'POST /api/staffApplet/room/getCompaneConfigInfo': read<object, { bellsType: Id }>('FORM'),
+  'POST /api/staffApplet/room/getCompaneConfigInfo': readOrEmpty<object, { bellsType?: Id }>('FORM'),
   'GET /api/staffApplet/room/getCreateInfo': read<{ staffId: Id }, Suspension>('FORM', {
     companeGroupDTOS: [],
   }),

@@ -1,4 +1,4 @@
-import { read, write, type Flag, type Id } from './base'
+import { read, readOrEmpty, write, type Flag, type Id } from './base'
 
 export const wineActions = { deposit: 1, withdrawal: 2 } as const
 export type WineAction = (typeof wineActions)[keyof typeof wineActions]
@@ -68,14 +68,16 @@ type Paged<Query> = Query & { offset: number; size: number }
 
 export const wineApi = {
   /** `name` is a part of a name or of a phone number. */
-  'POST /api/staffApplet/member/getUserPage': read<Paged<{ name: string }>, { list: WineMember[] }>('JSON', {
-    list: [],
-  }),
+  'POST /api/staffApplet/member/getUserPage': readOrEmpty<Paged<{ name: string }>, { list: WineMember[] }>(
+    'JSON',
+    { list: [] },
+  ),
   'GET /api/staffStorage/getWarehouseList': read<object, StorageWarehouse[]>('FORM', []),
   /** The texts are shown one after the other. */
   'GET /api/staffStorage/userList': read<{ userId: Id }, { goodsDetailStr: string }[]>('JSON', []),
   'POST /api/staffStorage/add': write<'nothing', WineStorageRequest, null>('JSON'),
-  'POST /api/staffStorage/pageList': read<Paged<WineHistoryQuery>, { list: WineHistoryEntry[] }>('JSON', {
-    list: [],
-  }),
+  'POST /api/staffStorage/pageList': readOrEmpty<Paged<WineHistoryQuery>, { list: WineHistoryEntry[] }>(
+    'JSON',
+    { list: [] },
+  ),
 }

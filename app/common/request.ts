@@ -4,8 +4,9 @@ import {
   knownCodes,
   type Api,
   type ApiReply,
-  type EmptyLists,
+  type Empty,
   type Endpoint,
+  type OrEmpty,
   type PathOf,
 } from '@contract'
 import { md5 } from 'js-md5'
@@ -38,7 +39,10 @@ type WithoutGrounds = { [E in Endpoint]: Api[E]['grounds'] extends 'nothing' ? E
 type CallOf<Method extends string, Path extends string> = `${Method} ${Path}` extends infer E extends Endpoint
   ? Api[E]
   : never
-type ReplyOf<C extends { data: unknown; extra: unknown }> = ApiReply<C['data']> & C['extra']
+type DataOf<C extends { data: unknown }> = C extends { orEmpty: true }
+  ? OrEmpty<NonNullable<C['data']>>
+  : C['data']
+type ReplyOf<C extends { data: unknown; extra: unknown }> = ApiReply<DataOf<C>> & C['extra']
 type Args<Params> = object extends Params ? [params?: Params] : [params: Params]
 
 export const sendGet = <P extends PathOf<'GET', WithoutGrounds>>(
@@ -60,7 +64,7 @@ const nextStamp = () => (lastStamp = Math.max(Date.now(), lastStamp + 1))
  * other code, and with `NoAnswer` if no reply came. The message of both can be shown to the user.
  */
 export async function request(endpoint: Endpoint, sent: object = {}): Promise<ApiReply> {
-  const { form, lists } = api[endpoint]
+  const { form, empty, orEmpty } = api[endpoint]
   const [method, pattern] = endpoint.split(' ') as [string, string]
   const { path, params } = withPathValue(pattern, sent)
   const { token, clientInfo } = useSession()
@@ -85,27 +89,28 @@ export async function request(endpoint: Endpoint, sent: object = {}): Promise<Ap
   if ((errCodes.loginEnded as readonly number[]).includes(errCode)) endLogin(token, reply.errMsg)
   else if (errCode !== errCodes.success && !knownCodes.includes(errCode)) throw new Refusal(reply)
   else if (errCode === errCodes.success && token === expectedEnd?.token) expectedEnd = undefined
-  if (errCode === errCodes.success && lists) fillIn(reply, { data: lists })
+  if (errCode === errCodes.success && empty !== undefined) fillIn(reply, { data: empty }, orEmpty)
   // Some backends leave out what is null. To a page, data that is missing would still be on its way.
   reply.data ??= null
   return reply
 }
 
 /**
- * Puts in the empty lists that a backend may leave out. `lists` names them by their fields: an array stands for a list,
- * with the lists that are in each of its rows; an object stands for a record, with the lists in it.
+ * Puts in what a backend may leave out because there is nothing of it. `empty` says what that is, by its fields: 0 stands
+ * for a sum, an array for a list, with what is in each of its rows, and an object for a record. A missing record stays
+ * missing, unless `orEmpty` says that it is an empty one.
  */
-function fillIn(record: object, lists: EmptyLists) {
-  const fields = record as Record<string, object | null | undefined>
-  for (const [field, within] of Object.entries(lists))
-    if (Array.isArray(within)) {
+function fillIn(record: object, empty: Empty, orEmpty = false) {
+  const fields = record as Record<string, object | 0 | null | undefined>
+  for (const [field, within] of Object.entries(empty))
+    if (within === 0) fields[field] ??= 0
+    else if (Array.isArray(within)) {
       const list = (fields[field] ??= []) as object[]
       const [inEach] = within
       if (inEach) for (const one of list) fillIn(one, inEach)
     } else {
-      // An empty page or catalogue may come without anything.
-      if (Object.keys(within).some((name) => name === 'list' || name.includes('Tree'))) fields[field] ??= {}
-      if (fields[field]) fillIn(fields[field], within)
+      if (orEmpty) fields[field] ??= {}
+      if (fields[field]) fillIn(fields[field], within, orEmpty)
     }
 }
 
@@ -125,6 +130,7 @@ async function exchange(address: URL, request: RequestInit) {
   const timer = setTimeout(() => abort.abort(), TIMEOUT)
   let text: string
   try {
+    // With a cache, Chromium makes an equal request wait for the one before it: one that hangs would hold up its repetition.
     const sent = fetch(address, { ...request, cache: 'no-store', signal: abort.signal }).then((reply) =>
       reply.text(),
     )
@@ -224,12 +230,6 @@ export async function dataOf<Data>(call: Promise<ApiReply<Data>>): Promise<Data>
   const reply = await call
   if (reply.errCode !== errCodes.success) throw new Refusal(reply)
   return reply.data
-}
-
-/** For a record of sums: where there is nothing to add up, a backend may send none. */
-export async function orEmpty<Reply extends ApiReply<object | null>>(call: Promise<Reply>): Promise<Reply> {
-  const reply = await call
-  return reply.errCode === errCodes.success ? { ...reply, data: reply.data ?? {} } : reply
 }
 
 /**

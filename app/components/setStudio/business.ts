@@ -1,6 +1,6 @@
 import { isOn, type BusinessStatement, type Id } from '@contract'
 import { businessDay } from '@/common/businessDay'
-import { orEmpty, sendPost } from '@/common/request'
+import { sendPost } from '@/common/request'
 import { useSession } from '@/store/session'
 
 /** A store, and the time of day at which its business day begins. */
@@ -21,29 +21,25 @@ export function ownStore(): StoreDay {
  */
 export const dayOf = (store?: StoreDay) => store && [store.id, businessDay(Date.now(), store.setTime).date]
 
-/** A backend may send a figure as a text, which doesn't add up, and leave out what is 0. */
-const numbersIn = (record: object): object =>
-  Object.fromEntries(
-    Object.entries(record).map(([name, value]: [string, unknown]) => [
-      name,
-      value !== null && typeof value === 'object' ? numbersIn(value) : Number(value ?? 0),
-    ]),
-  )
-const nothing = { card: {}, recharge: {}, consumption: {}, unConsumption: {} }
+/** A backend may send a figure as a text, which doesn't add up. */
+const numbersIn = (value: unknown): unknown =>
+  value !== null && typeof value === 'object'
+    ? Object.fromEntries(Object.entries(value).map(([name, within]) => [name, numbersIn(within)]))
+    : Number(value)
 
 /** The statement of the current business day. */
 export async function askStatement({ id, setTime }: StoreDay) {
   const { startTime, endTime } = businessDay(Date.now(), setTime)
   const params = { storeId: id, startTime, endTime, setTime }
   const reply = await sendPost('/api/reportForm/getBusinessStatement', params)
-  return { ...reply, data: numbersIn({ ...nothing, ...reply.data }) as BusinessStatement }
+  return { ...reply, data: numbersIn(reply.data) as BusinessStatement }
 }
 
 /** Income and settled clocks of the current business day. */
 export function askDetail({ id, setTime }: StoreDay) {
   const { startTime, endTime } = businessDay(Date.now(), setTime)
   const params = { storeId: id, timeStart: startTime, timeEnd: endTime }
-  return orEmpty(sendPost('/api/businessStatistics/getDetailCombine', params))
+  return sendPost('/api/businessStatistics/getDetailCombine', params)
 }
 
 /** The guests of the day; if the store counts by tags, the tags given out less those returned without consumption. */

@@ -21,12 +21,11 @@ const colours = ['#36d3b7', '#e25c2f', '#f08ea1', '#6173f4', '#fcc575']
 export function flowParts(clocks: DetailCombine, statement: BusinessStatement, added: boolean) {
   const { lunNumber, dianNumber, jiaNumber, yueNumber } = clocks
   const { consumptionItemNumber, unConsumption, waitCount, reservationCount } = statement
-  // A backend may leave out a kind without clocks.
   const kinds = [
-    `轮${lunNumber || 0}`,
-    `点${dianNumber || 0}`,
-    ...(added ? [`加${jiaNumber || 0}`] : []),
-    `约${yueNumber || 0}`,
+    `轮${lunNumber}`,
+    `点${dianNumber}`,
+    ...(added ? [`加${jiaNumber}`] : []),
+    `约${yueNumber}`,
   ].join()
   const groups = [
     { value: consumptionItemNumber, name: `今日已结主项 ${consumptionItemNumber} (${kinds})` },

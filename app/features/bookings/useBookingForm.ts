@@ -44,9 +44,9 @@ export function useBookingForm(
     const filled = call.then((config) => {
       // A slow reply leaves alone what the user has set meanwhile.
       if (form.beforeTime === USUAL.beforeTime)
-        form.beforeTime = Number(config?.defaultReservationBeforeTime ?? USUAL.beforeTime)
+        form.beforeTime = Number(config.defaultReservationBeforeTime ?? USUAL.beforeTime)
       if (form.keepTime === USUAL.keepTime)
-        form.keepTime = Number(config?.defaultReservationKeepTime ?? USUAL.keepTime)
+        form.keepTime = Number(config.defaultReservationKeepTime ?? USUAL.keepTime)
     })
     return wasAnswered(filled)
   }

@@ -1,16 +1,9 @@
-import {
-  errCodes,
-  timeBases,
-  type ApiReply,
-  type CommissionQuery,
-  type CommissionSet,
-  type Id,
-} from '@contract'
+import { errCodes, timeBases, type ApiReply, type CommissionQuery, type Id } from '@contract'
 import { computed, shallowRef } from 'vue'
 import { longToast } from '@/common/feedback'
 import { useLoad, type LoadState } from '@/common/load'
 import type { Dates } from '@/common/period'
-import { dataOf, orEmpty, sendGet, sendPost } from '@/common/request'
+import { dataOf, sendGet, sendPost } from '@/common/request'
 import { useSession } from '@/store/session'
 import { displayOf, type Display } from './display'
 import type { MonthPay } from './figures'
@@ -28,8 +21,8 @@ export function ownTerms() {
 }
 
 /** What the commission pages show: by the user's own settings, or by those of the employee whom an owner looks at. */
-export const loadCommissionSet = async (staffId?: Id): Promise<CommissionSet> =>
-  (await dataOf(sendGet('/api/staffAppletCommission/getCommissionSet', { staffId }))) ?? {}
+export const loadCommissionSet = (staffId?: Id) =>
+  dataOf(sendGet('/api/staffAppletCommission/getCommissionSet', { staffId }))
 
 /**
  * The display settings, for several loads that need them. `read` asks for them once, and again only after a failure or
@@ -62,7 +55,7 @@ export const queryFor = ({ first, last }: Dates, timeType: number): CommissionQu
 })
 
 export const askSum = (query: CommissionQuery) =>
-  orEmpty(sendPost('/api/staffCommission/getCommissionDetailSum', query))
+  sendPost('/api/staffCommission/getCommissionDetailSum', query)
 
 /** Like `dataOf`, but a refusal also shows a toast. */
 export async function dataOrRefusalToast<Data>(call: Promise<ApiReply<Data>>) {
@@ -73,11 +66,11 @@ export async function dataOrRefusalToast<Data>(call: Promise<ApiReply<Data>>) {
 
 async function loadClockLadder(query: CommissionQuery) {
   const call = sendPost('/api/staffAppletCommission/calculateTieredCommissionHeader', query)
-  return (await dataOf(call))?.clockStepCommission || 0
+  return (await dataOf(call)).clockStepCommission ?? 0
 }
 
-const loadCardLadder = async (query: CommissionQuery) =>
-  (await dataOf(sendPost('/api/staffAppletCommission/getStepDetailSum', query))) || 0
+const loadCardLadder = (query: CommissionQuery) =>
+  dataOf(sendPost('/api/staffAppletCommission/getStepDetailSum', query))
 
 /** A ladder that isn't shown isn't asked for. */
 export async function loadMonthPay(

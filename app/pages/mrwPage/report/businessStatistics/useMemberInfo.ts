@@ -2,7 +2,7 @@ import { cardScopes, type Id } from '@contract'
 import { toastIfThrown } from '@/common/feedback'
 import { computed, shallowRef } from 'vue'
 import { useLoad } from '@/common/load'
-import { dataOf, orEmpty, sendGet, sendPost } from '@/common/request'
+import { dataOf, sendGet, sendPost } from '@/common/request'
 import type { Report, ReportQuery } from '@/features/reports/useReport'
 import { useReportLoad } from '@/features/reports/useReportLoad'
 import { operationLines, sumCardChanges, sumCoupons } from './cardChanges'
@@ -78,7 +78,7 @@ export function useMemberInfo(report: Report) {
     ),
   )
   const pending = load(async (query) => {
-    const { timerMoney } = await dataOf(orEmpty(sendPost(`${path}/getTimerMoney`, query)))
+    const { timerMoney } = await dataOf(sendPost(`${path}/getTimerMoney`, query))
     return Number(timerMoney ?? 0)
   })
   const coupons = load(async (query) =>

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { toastIfThrown } from '@/common/feedback'
-import { dataOf, orEmpty, sendPost } from '@/common/request'
+import { dataOf, sendPost } from '@/common/request'
 import type { Report, ReportQuery } from '@/features/reports/useReport'
 import { useReportLoad } from '@/features/reports/useReportLoad'
 import {
@@ -34,9 +34,7 @@ export function useStaffClocks(report: Report) {
     return (await dataOf(toastIfThrown(request, tell))).list ?? []
   })
   const sum = useReportLoad(report, async (period) => {
-    const request = orEmpty(
-      sendPost('/api/homeAppletStaffStatistics/getStaffCountInfo', clocksIn(report, period)),
-    )
+    const request = sendPost('/api/homeAppletStaffStatistics/getStaffCountInfo', clocksIn(report, period))
     return staffClockSum(await dataOf(toastIfThrown(request, tell)))
   })
   const tables = computed(() => [
@@ -53,9 +51,7 @@ export function useItemClocks(report: Report) {
     return (await dataOf(toastIfThrown(request, tell))).list ?? []
   })
   const sum = useReportLoad(report, async (period) => {
-    const request = orEmpty(
-      sendPost('/api/homeAppleBusinessStatistics/getItemPageSum', clocksIn(report, period)),
-    )
+    const request = sendPost('/api/homeAppleBusinessStatistics/getItemPageSum', clocksIn(report, period))
     return itemClockSum(await dataOf(toastIfThrown(request, tell)))
   })
   const tables = computed(() => {
