@@ -225,12 +225,6 @@ test('a technician who leaves the cart while it orders can’t order the same ag
   await expect(button(page, /^购物车/)).toHaveText('1')
   release()
   await expect(button(page, /^购物车/)).toHaveText('0')
-
-  // Before the clock is reported there is no tag.
-  await open(page, 'pages/work/shopping', { clock: { ...clock, handId: null, handCode: null } })
-  await button(page, '足疗组').tap()
-  await entry(page, '经典足疗').getByRole('button').tap()
-  await expect(toast(page)).toHaveText('请先选择一个手牌')
 })
 
 test('a technician arranges a clock: the tag goes with its room', async ({ phone, backend, someone }) => {

@@ -202,6 +202,11 @@ test('before the report she changes rooms alone and orders nothing; the report t
   await page.clock.runFor(400)
   await top(page).getByRole('button', { name: '增加' }).first().tap()
   await expect(toast(page)).toHaveText('请先选择一个手牌')
+  await expect(toast(page)).toBeHidden()
+  await tap(page, '足疗组')
+  await page.clock.runFor(400)
+  await top(page).getByRole('button', { name: '选技师' }).first().tap()
+  await expect(toast(page)).toHaveText('请先选择一个手牌')
   await pressBack(page)
 
   await page.route('**/getCurrentAndFreeHand', (route) => route.abort(), { times: 1 })
@@ -225,6 +230,50 @@ test('before the report she changes rooms alone and orders nothing; the report t
   await expect(tile('911')).toContainText(/￥456.*技 10,08/)
   await expect(tile('812')).not.toContainText('未 08')
 })
+
+for (const what of ['消费', '呼叫'] as const)
+  test(`${what} works right after the report, before the phone knows of the clock’s tag`, async ({
+    desk,
+    her,
+    backend,
+  }) => {
+    await her.end()
+    await her.sendTo('911')
+    const page = await desk('technician')
+    await tap(page, '报钟')
+    await expect(marked(page)).toHaveText('A09')
+    const { release, released } = gate()
+    await page.route('**/upClock', async (route) => {
+      await page.route('**/getStaffInfo', (look) => released.then(() => look.continue()))
+      await route.continue()
+    })
+    const reported = clip(page, 1)
+    await tap(page, '确定')
+    await reported
+    await tap(page, what)
+    const add = top(page).getByRole('button', { name: '增加' }).first()
+    await add.waitFor()
+    await page.clock.runFor(400)
+    await add.tap()
+    release()
+    if (what === '消费') {
+      await expect(top(page)).toContainText('手牌：A09')
+      await tap(page, '确认下单')
+      await tap(page, '立即下单')
+      await expect(toast(page)).toHaveText('下单成功!')
+      expect(backend.world.orders.at(-1)).toMatchObject({
+        handId: her.clock()!.handId,
+        enteredBy: her.staff.id,
+      })
+    } else {
+      await tap(page, '确认呼叫')
+      await shows(page, 'pages/studio')
+      expect(backend.world.calls.at(-1)).toMatchObject({
+        roomId: her.clock()!.roomId,
+        callerId: her.staff.id,
+      })
+    }
+  })
 
 test('in a room store the report needs no tag, and a refused change leaves its page open', async ({
   desk,

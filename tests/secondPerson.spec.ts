@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
+import { act } from '../backend/api'
 import { regularsId } from '../backend/seed/regulars'
-import type { DispatchWish } from '../contract'
-import { expect, open, test, toast, top } from './support/fixtures'
+import type { Api, DispatchWish, Endpoint } from '../contract'
+import { expect, open, people, test, toast, top } from './support/fixtures'
 import { answer, button, dialog, menuOf, question, shows, sleep, tap, tapButton } from './support/screen'
 
 /* A colleague changes what somebody is just working on: nothing lands with the wrong guests, and nobody's work is undone. */
@@ -155,6 +156,45 @@ test('a second tea is a question, and an order follows a guest who has changed r
   await expect(toast(other)).toHaveText('新增消费成功')
   expect(ordered()).toHaveLength(before + 2)
 })
+
+for (const [code, guests] of [
+  ['803', 'guests with their technicians'],
+  ['804', 'guests who wait for a technician'],
+] as const)
+  test(`an order follows ${guests} into another room, if it is meant for them`, async ({
+    desk,
+    room,
+    backend,
+  }) => {
+    const [from, to] = [room(code, 12), room('805', 12)]
+    const does = <E extends Endpoint>(name: E, params: Api[E]['params']) =>
+      act(backend, people.all.phone, name, params, 12)
+    const page = await desk('all', 12)
+    await open(page, 'pages/newConsumer/index', { roomId: from.id, roomCode: code, storeModel: 1 })
+    await tap(top(page).getByRole('button', { name: '增加' }).first())
+    await does(`${ROOM}/changeRoom`, {
+      isPre: false,
+      oldRoomId: from.id,
+      oldRoomCode: code,
+      oldRoomIsCost: false,
+      newRoomCode: '805',
+    })
+    // The next guests are there already.
+    await does(`${ROOM}/updateRoomStatus`, { id: from.id, status: 0, maintenanceRemark: '' })
+    backend.time.advance(60_000)
+    await does(`${ROOM}/openRoom`, { roomId: from.id, roomCode: code })
+
+    const before = backend.world.orders.length
+    for (const [reply, told] of [
+      ['取消', '未下单'],
+      ['确定', '新增消费成功'],
+    ] as const) {
+      await tapButton(page, '确认下单')
+      await answer(page, '客人已换到【805】，是否为其下单？', reply)
+      await expect(toast(page)).toHaveText(told)
+    }
+    expect(backend.world.orders.slice(before).map(({ roomId }) => roomId)).toEqual([to.id])
+  })
 
 test('a remark and a tag that a colleague has just added stay', async ({ desk, room, someone }) => {
   const { id, code } = room(TAKEN)

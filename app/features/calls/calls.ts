@@ -4,8 +4,9 @@ import { newRows, seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOrToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { dataOf, sendPost } from '@/common/request'
-import { ifPermitted, see, sendSeen, type Seen } from '@/common/seen'
+import { ifPermitted, justSeen, see, sendSeen, type Seen } from '@/common/seen'
 import { useSelection } from '@/common/selection'
+import { lookWhere, type Guests } from '@/features/guests/whereabouts'
 
 /**
  * The services that a room can call for, and those that the user has chosen. `failure` makes the toast if they can't be
@@ -45,23 +46,18 @@ export async function openCalls(roomCode: string) {
  * Calls for services on behalf of a room's guests. After a lost reply, a new open call may also be a colleague's, so
  * the user decides whether to send this one again.
  */
-export function callOnce(
-  { roomId, roomCode }: { roomId: Id; roomCode: string },
-  guests: Seen<'guests'>,
-  callServiceList: CalledService[],
-  remark = '',
-) {
+export function callOnce(guests: Guests<'guests'>, callServiceList: CalledService[], remark = '') {
   return sendOnce({
-    key: `call ${roomId}`,
+    key: `call ${guests.place.roomId}`,
     order: callServiceList.map(({ serviceName, count }) => ({ serviceName, count })),
-    before: () => ifPermitted(openCallIds(roomCode)),
-    send: () =>
-      sendSeen(
-        'POST /api/staffApplet/call/create',
-        { roomId, roomCode, type: 0, callServiceList, remark },
-        guests,
-      ),
+    before: () => lookWhere(guests, ({ roomCode }) => ifPermitted(openCallIds(roomCode))),
+    send() {
+      const { roomId, roomCode } = guests.place
+      const call = { roomId, roomCode, type: 0 as const, callServiceList, remark }
+      return sendSeen('POST /api/staffApplet/call/create', call, justSeen('guests', guests.place))
+    },
     async trace({ order, seen }) {
+      const { roomCode } = guests.place
       const now = await openCalls(roomCode)
       const gained = newRows(
         now,

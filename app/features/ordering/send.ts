@@ -1,130 +1,75 @@
-import { isOn, same, type BillLine, type Id, type OrderPlace } from '@contract'
 import { askHere } from '@/common/askHere'
-import { newRows, seenBefore, sendOnce } from '@/common/sendOnce'
-import { NotSent } from '@/common/request'
 import { inBackground, soon } from '@/common/looks'
-import { ifPermitted, Outdated, sendSeen, type Seen } from '@/common/seen'
-import { loadBill } from '@/features/bills/bill'
-import { seeRoom } from '@/features/guests/seeRoom'
-import { seeTag } from '@/features/guests/seeTag'
-import { readTag } from '@/features/handTags/requests'
-import { clocksInRoom } from '@/features/technicians/requests'
-import { isSameEntry, type Line } from './lines'
+import { NotSent } from '@/common/request'
+import { ifPermitted, justSeen, lookAndAsk, Outdated, sendSeen } from '@/common/seen'
+import { seenBefore, sendOnce } from '@/common/sendOnce'
+import { lookWhere } from '@/features/guests/whereabouts'
+import { nameOf, type Customers } from './customers'
+import type { Line } from './lines'
 import { readPosition } from './position'
-
-const billOf = ({ roomId, handCode }: OrderPlace) =>
-  loadBill(handCode ? { handCodes: [handCode] } : { roomIds: [roomId] })
-
-/** Something that the guests have got: a line of their bill, or a technician's clock. */
-interface Served {
-  id: Id
-  text: string
-}
-
-/** What tells one order from another. */
-type Ordered = Pick<Line, 'itemId' | 'itemType' | 'number' | 'price' | 'isDispatch' | 'technicianId'>
-
-/** The lines of a bill with the same goods and services as the ordered ones. */
-const billed = (bill: BillLine[], lines: Ordered[]): Served[] =>
-  bill
-    .filter((one) => lines.some((line) => isSameEntry(line, one)))
-    .map(({ id, itemName, number }) => ({ id, text: `${itemName}×${number}` }))
-
-/** The clocks of technicians whom an order sends. They are on the bill only once the technician reports the begin. */
-async function clocksOf(lines: Ordered[], { roomId }: OrderPlace, bill: BillLine[]): Promise<Served[]> {
-  const sent = lines.filter(({ isDispatch }) => isOn(isDispatch))
-  if (!sent.length || !roomId) return []
-  return (await clocksInRoom(roomId))
-    .filter(({ id }) => !bill.some((one) => same(one.id, id)))
-    .filter(({ staffId }) => sent.some(({ technicianId }) => same(technicianId, staffId)))
-    .map(({ id, itemName, cardNo }) => ({ id, text: `${itemName}（技师${cardNo}）` }))
-}
-
-/** Names what is in `now` but wasn't in `former`. */
-const gainedText = (now: Served[], former: Served[]) =>
-  newRows(now, former, ({ id }) => id)
-    .map(({ text }) => text)
-    .join('、')
-
-/** For whom an order is. */
-interface Guests {
-  seen: Seen<'guests' | 'room' | 'tags'>
-  /** Where they are now. */
-  placeNow: () => Promise<OrderPlace>
-}
-
-/** For the front desk. A guest with a tag may change rooms while the order is put together. */
-function guestsAt(place: OrderPlace): Guests {
-  const { roomId, roomCode, handId, handCode } = place
-  if (!handCode) return { seen: seeRoom({ id: roomId, code: roomCode }).guests, placeNow: async () => place }
-  const tag = { id: handId ?? handCode, handCode }
-  return {
-    seen: seeTag(tag),
-    async placeNow() {
-      const now = await ifPermitted(readTag(tag))
-      return now ? { ...place, roomId: now.roomId ?? '', roomCode: now.roomCode ?? '' } : place
-    },
-  }
-}
+import { billAt, billed, clocksAt, gainedText, orderedIn, servedBy } from './served'
 
 /**
- * Returns a function that orders for the guests who have the room or the hand tag now. A colleague may order the same
- * for them meanwhile: if their bill has gained any of it, the user is asked first.
+ * Returns a function that orders for these guests. If a colleague has ordered the same for them meanwhile, the user is
+ * asked first.
  */
-export function orderFor(place: OrderPlace, { seen: guests, placeNow } = guestsAt(place)) {
-  const whose = place.handCode ? `手牌【${place.handCode}】` : `房间【${place.roomCode}】`
+export function orderFor(customers: Customers) {
   /** The bill as the user knows it. Undefined if it can't be read: not everybody who may order may read bills. */
-  let known = inBackground(() => billOf(place))
+  let known = inBackground(() => billAt(customers.place))
 
-  const send = (lines: Line[], remark: string, ask: ReturnType<typeof askHere>) => {
-    const { localFloorNum, localAreaId } = readPosition()
-    const order = lines.map(({ itemId, itemType, number, price, isDispatch, technicianId }): Ordered => ({
-      itemId,
-      itemType,
-      number,
-      price,
-      isDispatch,
-      technicianId,
-    }))
-    let target = place
+  function send(lines: Line[], remark: string, ask: ReturnType<typeof askHere>) {
+    const order = orderedIn(lines)
+
+    async function look() {
+      const [bill, clocks] = await lookWhere(customers, (place) =>
+        Promise.all([ifPermitted(billAt(place)), ifPermitted(clocksAt(place, order))]),
+      )
+      const former = await soon(known)
+      const gain = bill && former && gainedText(billed(bill, order), billed(former, order))
+      return { bill, clocks, gain }
+    }
+    const questionsAbout = ({ gain }: Awaited<ReturnType<typeof look>>) => [
+      gain
+        ? {
+            ask,
+            content: `刚刚，${nameOf(customers.place)}已新增${gain}。是否仍要下单？`,
+            nevertheless: '仍要下单',
+            otherwise: new NotSent('未下单'),
+          }
+        : undefined,
+    ]
+
     return sendOnce({
-      key: `order ${whose}`,
+      key: `order ${nameOf(customers.place)}`,
       order,
       async before() {
-        target = await placeNow()
-        const [now, former] = await Promise.all([ifPermitted(billOf(target)), soon(known)])
-        const gain = now && former && gainedText(billed(now, order), billed(former, order))
-        if (gain && !(await ask(`刚刚，${whose}已新增${gain}。是否仍要下单？`, '仍要下单')))
-          throw new NotSent('未下单')
-        known = Promise.resolve(now)
-        const clocks = await ifPermitted(clocksOf(order, target, now ?? []))
-        return now && [...billed(now, order), ...(clocks ?? [])]
+        const { bill, clocks } = await lookAndAsk(look, questionsAbout)
+        known = Promise.resolve(bill)
+        return bill && servedBy(bill, clocks ?? [], order)
       },
       send() {
-        const createList = lines.map((line) => ({ handId: null, handCode: null, ...line, ...target }))
+        const { ground, place } = customers
+        const { localFloorNum, localAreaId } = readPosition()
+        const createList = lines.map((line) => ({ handId: null, handCode: null, ...line, ...place }))
         const body = { createList, remark, localFloorNum, localAreaId }
-        return sendSeen('POST /api/staffApplet/room/batchCreate', body, guests)
+        return sendSeen('POST /api/staffApplet/room/batchCreate', body, justSeen(ground, place))
       },
       async trace({ order: sent, seen }) {
-        const now = await billOf(target)
-        const gain = gainedText(
-          [...billed(now, sent), ...(await clocksOf(sent, target, now))],
-          seenBefore(seen),
-        )
+        const { place } = customers
+        const [bill, clocks] = await Promise.all([billAt(place), clocksAt(place, sent)])
+        const gain = gainedText(servedBy(bill, clocks, sent), seenBefore(seen))
         // The user is told of it now, and needn't be asked about it again.
-        if (gain) known = Promise.resolve(now)
-        return gain && `${whose}已新增${gain}`
+        if (gain) known = Promise.resolve(bill)
+        return gain && `${nameOf(place)}已新增${gain}`
       },
     })
   }
 
-  /** If the guests have changed, the user is asked: otherwise all that was chosen would have to be entered again. */
   return async (lines: Line[], remark = '') => {
     const ask = askHere()
     return send(lines, remark, ask).catch(async (error: unknown) => {
-      const isMeant =
-        error instanceof Outdated && (await ask(`${whose}的客人已变化。是否仍要下单？`, '仍要下单'))
-      if (!isMeant) throw error
+      if (!(error instanceof Outdated && customers.reconsider)) throw error
+      await customers.reconsider(ask, error)
       return send(lines, remark, ask)
     })
   }

@@ -7,8 +7,9 @@ import {
   type LineUp,
   type WorkData,
 } from '@contract'
-import { dataOf } from '@/common/request'
+import { dataOf, NotSent } from '@/common/request'
 import { see } from '@/common/seen'
+import type { Guests } from '@/features/guests/whereabouts'
 import type { Clock } from '@/features/technicians/clock'
 import { getStaffInfo } from './requests'
 
@@ -33,22 +34,48 @@ export function ownClockOf({ lineUpPO, staffPO }: WorkData): OwnClock | undefine
 export const isOnClock = (lineUp?: LineUp) =>
   lineUp?.status === techStates.serving || lineUp?.status === techStates.dispatched
 
-/** What tells a technician's guests from the next ones. */
+/** What tells a technician's guests from the next ones, and where they are. */
 export type OwnGuests = Pick<CompaneRoom, 'id' | 'clockType' | 'roomId' | 'roomCode' | 'handId' | 'handCode'>
 
-/** The guests whom a technician serves. Technicians read their own state: not everybody may read rooms. */
-export const seeOwnGuests = <G extends 'guests' | 'tags'>(ground: G, clock: OwnGuests) =>
-  see(ground, {
+async function readOwnGuests(): Promise<OwnGuests> {
+  const clock = ownClockOf(await dataOf(getStaffInfo()))
+  // The desk has ended the clock. The guests may still be there, but now only the desk can do something for them.
+  if (!clock) throw new NotSent('您已下钟，请由前台操作')
+  return clock
+}
+
+/** Whether a technician still serves the same guests. */
+function areSame(before: OwnGuests, now: OwnGuests) {
+  // A clock gets its tag when it is reported. From then on the tag tells whose it is, in whatever room they are.
+  const isSamePlace = before.handCode ? same(before.handCode, now.handCode) : same(before.roomId, now.roomId)
+  // An added clock is for the same guests. With any other new one, the technician was sent there anew.
+  const isAdded = [before, now].some(({ clockType }) => same(clockType, clockTypes.added))
+  return isSamePlace && (same(before.id, now.id) || isAdded)
+}
+
+/** Nothing can be ordered on a clock that isn't reported: it has no tag yet. */
+export const NO_TAG = '请先选择一个手牌'
+
+/**
+ * The guests whom a technician serves; with `tags`, the one whose tag the clock is on. Technicians read their own state:
+ * not everybody may read rooms.
+ */
+export function ownGuests<G extends 'guests' | 'tags'>(ground: G, clock: OwnGuests): Guests<G> {
+  const placeOf = ({ roomId, roomCode, handId, handCode }: OwnGuests) => ({
+    roomId,
+    roomCode,
+    ...(ground === 'tags' && { handId, handCode }),
+  })
+  const seen = see(ground, {
     name: '您的客人',
     shown: clock,
-    read: async () => ownClockOf(await dataOf(getStaffInfo())),
-    change({ id, clockType, roomId, handCode }: OwnGuests, now) {
-      // The desk has ended the clock. The guests are still the same, but only the desk can order for them now.
-      if (!now) return '您已下钟，请由前台操作'
-      const isSamePlace = same(now.roomId, roomId) && (now.handCode ?? '') === (handCode ?? '')
-      // An added clock is for the same guests. With any other one, the technician was sent there anew.
-      const isAdded = [clockType, now.clockType].some((type) => same(type, clockTypes.added))
-      const areSame = isSamePlace && (same(now.id, id) || isAdded)
-      return !areSame && '您的客人已变化，请重新操作'
-    },
+    read: readOwnGuests,
+    change: (before, now) => !areSame(before, now) && '您的客人已变化，请重新操作',
   })
+  async function find() {
+    const now = await seen.check()
+    if (ground === 'tags' && !now.handCode) throw new NotSent(NO_TAG)
+    return placeOf(now)
+  }
+  return { ground, place: placeOf(clock), find }
+}

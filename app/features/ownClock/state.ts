@@ -5,8 +5,9 @@ import { computed, markRaw, watch } from 'vue'
 import { useLoad } from '@/common/load'
 import { dataOf } from '@/common/request'
 import { nextBookingOf, suspensionOf } from '@/features/technicians/requests'
-import { on } from '@/frame'
+import { on, onShow } from '@/frame'
 import { useSession } from '@/store/session'
+import { ownClockOf, type OwnClock } from './clock'
 import { getStaffInfo } from './requests'
 
 /** A technician's own state, with the moment from which its minutes count. */
@@ -55,3 +56,13 @@ export const useOwnState = defineStore('ownClock', () => {
     reloadQuietly: () => state.ask(() => read(getStaffInfo)),
   }
 })
+
+/**
+ * The technician's clock as it is now, for a page that sends something for its guests. The page may open before the app
+ * knows that the clock was reported, and for which tag.
+ */
+export function usePresentClock<Shown extends Partial<OwnClock>>(shown: Shown) {
+  const own = useOwnState()
+  onShow((woken) => woken && void own.reloadQuietly())
+  return computed(() => (own.workData && ownClockOf(own.workData)) ?? shown)
+}

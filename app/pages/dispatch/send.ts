@@ -4,6 +4,7 @@ import {
   same,
   type DispatchWish,
   type Id,
+  type RoomInfo,
   type RoomWorkItem,
   type WaitEntry,
 } from '@contract'
@@ -11,7 +12,7 @@ import { askHere } from '@/common/askHere'
 import { newRows, seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { soon } from '@/common/looks'
-import { ifPermitted, lookAndAsk, reading, see, sendSeen } from '@/common/seen'
+import { ifPermitted, justSeen, lookAndAsk, reading, see, sendSeen } from '@/common/seen'
 import type { SeenRoom } from '@/features/guests/seeRoom'
 import { CLOCK_CHANGED, entryOf, isUnchanged, type ClockNow } from '@/features/technicians/clock'
 import { clocksInRoom } from '@/features/technicians/requests'
@@ -86,15 +87,16 @@ export function dispatcher(room: SeenRoom) {
 
   return (wish: DispatchWish, looked: () => void) => {
     const ask = askHere()
-    /** The board may not know yet that the user has opened the room. */
-    let isOpen = false
+    /** The room as it was last read. Undefined for those who may not read rooms. */
+    let now: RoomInfo | undefined
 
     async function look() {
       const check = reading(dataOf(sendPost('/api/staffApplet/room/checkDispatchTechnician', wish)))
-      const now = ifPermitted(room.orReceived.check())
-      const [shortage, info, waits, former] = await Promise.all([check, now, waitsIn(room), soon(known)])
+      const guests = ifPermitted(room.orReceived.check())
+      const [shortage, info, waits] = await Promise.all([check, guests, waitsIn(room)])
+      const former = await soon(known)
       looked()
-      isOpen = !!info && hasGuests(info)
+      now = info
       const service = info && serviceOf(info.staffListPOList, waits)
       return { shortage: shortageOf(shortage), service, gain: service && former && gainOf(service, former) }
     }
@@ -119,8 +121,9 @@ export function dispatcher(room: SeenRoom) {
         return service
       },
       send() {
-        const sent = isOpen ? { ...wish, type: dispatchTypes.send } : wish
-        return sendSeen('POST /api/staffApplet/room/dispatchTechnician', sent, room.orReceived)
+        // The board may not know yet that the user has opened the room.
+        const sent = now && hasGuests(now) ? { ...wish, type: dispatchTypes.send } : wish
+        return sendSeen('POST /api/staffApplet/room/dispatchTechnician', sent, justSeen('room', now))
       },
       async trace({ seen }) {
         const service = serviceOf(await clocksInRoom(room.id), await waitsIn(room))

@@ -1,0 +1,40 @@
+import type { Ground, OrderPlace } from '@contract'
+import { ifPermitted, type Seen } from '@/common/seen'
+import type { ShownRoom } from './seeRoom'
+
+/** Guests for whom something is ordered or called. They may change rooms while the user is still choosing. */
+export interface Guests<G extends Ground = Ground> {
+  ground: G
+  /** Where they were last found, or seen by the user. */
+  place: OrderPlace
+  /** Returns where they are now. Rejects if others have taken their place. */
+  find: () => Promise<OrderPlace>
+}
+
+export const placeIn = ({ id, code }: Pick<ShownRoom, 'id' | 'code'>) => ({ roomId: id, roomCode: code })
+
+/** Guests who are meant only as long as they stay where the user saw them. */
+export const stayingAt = <G extends Ground>(place: OrderPlace, seen: Seen<G>): Guests<G> => ({
+  ground: seen.ground,
+  place,
+  async find() {
+    await ifPermitted(seen.check())
+    return place
+  },
+})
+
+const isSamePlace = (one: OrderPlace, other: OrderPlace) =>
+  (['roomId', 'handCode'] as const).every((field) => String(one[field] ?? '') === String(other[field] ?? ''))
+
+/**
+ * Looks for guests, and at something in their place. Both go out at once; only if they turn out to be elsewhere, this looks
+ * there again.
+ */
+export async function lookWhere<Found>(guests: Guests, look: (place: OrderPlace) => Promise<Found>) {
+  for (;;) {
+    const { place } = guests
+    const [now, found] = await Promise.all([guests.find(), look(place)])
+    guests.place = now
+    if (isSamePlace(now, place)) return found
+  }
+}
