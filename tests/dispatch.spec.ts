@@ -199,6 +199,7 @@ test('a technician whom a colleague has just put on the clock isn’t replaced',
   const { staffId } = clock
   await choose(page)
   await expect(toast(page)).toHaveText('技师的钟已变化，请重新选择操作')
+  await shows(page, 'pages/studio')
   expect(clock.staffId).toBe(staffId)
 })
 

@@ -397,6 +397,25 @@ test('from the card she puts her service on another tag, and arranges her next c
   await expect(marked(page)).toHaveText('A15')
 })
 
+test('a service that the desk has ended is over on all cards, and a page that was opened for it closes', async ({
+  desk,
+  her,
+  backend,
+}) => {
+  const page = await desk('technician')
+  const latest = page.locator('.list-card', { hasText: '最近上钟' }).locator('p').first()
+  await expect(latest).toContainText('【服务中】房间811')
+  await listening(page, backend, 'technician')
+  for (const name of ['更多', '换手牌']) await tap(page, name)
+  await expect(button(page, 'A13')).toBeVisible()
+  await her.end()
+  await expect(latest).toContainText('【已完成】房间811')
+  await tap(page, 'A13')
+  await expect(toast(page)).toHaveText('技师的钟已变化，请重新选择操作')
+  await shows(page, 'pages/studio')
+  await expect(state(page)).toHaveText('空闲')
+})
+
 test('the clock page shows the same state, and its running time ends the clock', async ({
   desk,
   backend,

@@ -1,9 +1,9 @@
 import { errCodes, handRefusals, same, type FullHandTag, type HandTag } from '@contract'
 import { ref } from 'vue'
 import { sendOnce } from '@/common/sendOnce'
-import { replyOrToast } from '@/common/feedback'
+import { failedBy, replyOrToast } from '@/common/feedback'
 import { dataOf } from '@/common/request'
-import { see, sendSeen } from '@/common/seen'
+import { Outdated, see, sendSeen } from '@/common/seen'
 import { MENU_UNREAD, useRights } from '@/common/useRights'
 import { checkOut } from '@/features/handTags/checkout'
 import { newConsumption, useIssuing } from '@/features/handTags/operations'
@@ -72,7 +72,11 @@ export function useSearchActions(type: SearchMode, clock: MovingClock | undefine
       },
       certain: true,
     })
-    if (!(await replyOrToast(call))) return unmark()
+    if (!(await replyOrToast(call))) {
+      // The clock isn't the one for which the page was opened: every further try would be refused, too.
+      if (await failedBy(call, Outdated)) closePage()
+      return unmark()
+    }
     msg('更换手牌成功')
     leaveAfter(2000, () => relaunch('pages/studio'))
   }
