@@ -258,4 +258,29 @@ test.describe('early on New Year’s Day', () => {
     await expect(headFigure(page)).toHaveText(amount!)
     await expect(store(page)).toHaveText(LAKESIDE)
   })
+
+  test('the bills are those of the report’s “上月”, until the owner taps it there', async ({
+    report: page,
+  }) => {
+    await chooseStore(page, LAKESIDE)
+    await tap(radio(page, '上月'))
+    await tap(tab(page, '非营业收入'))
+    await tap(button(page, '查看明细').first())
+    await shows(page, 'pages/mrwPage/report/saleStatistics')
+    await expect(radio(page, '上月')).toBeChecked()
+    await expectPeriod(page, '2026-11-01至2026-11-30')
+    await tap(radio(page, '上月'))
+    await expectPeriod(page, '2026-12-01至2026-12-31')
+  })
+
+  test('a report that stays in front goes on with the business day', async ({ report: page, backend }) => {
+    await chooseStore(page, LAKESIDE)
+    await expectPeriod(page, '2026-12-31 08:00至2027-01-01 07:59')
+    await expect(headFigure(page)).not.toHaveText(/^(–|￥0)$/)
+    backend.time.set('2027-01-01T08:00:00+08:00')
+    await page.clock.setSystemTime(backend.time.now())
+    await page.clock.runFor(60_000)
+    await expectPeriod(page, '2027-01-01 08:00至2027-01-02 07:59')
+    await expect(headFigure(page)).toHaveText('￥0')
+  })
 })

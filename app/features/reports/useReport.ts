@@ -9,8 +9,9 @@ import {
   type Period,
   type PeriodRule,
 } from '@/common/period'
+import { onNewDay } from '@/common/usePeriod'
 import { useOwnersStores } from '@/features/owner/stores'
-import { msg, onPullDown, onShow, usePage } from '@/frame'
+import { msg, onPullDown, usePage } from '@/frame'
 
 /** The least that is known of a report's store. */
 export type ReportStore = Pick<StoreTotal, 'id' | 'setTime'> & Partial<StoreTotal>
@@ -18,8 +19,8 @@ export type ReportStore = Pick<StoreTotal, 'id' | 'setTime'> & Partial<StoreTota
 /** All of them can be left out: the defaults are what most reports need. */
 export interface ReportSettings {
   /**
-   * The preset to begin with, by default "今日". Or the period of the page that leads here: "自定义" keeps its dates, for
-   * any other preset they are worked out anew.
+   * The preset to begin with, by default "今日". Or the period of the report that leads here: its preset means the same
+   * dates as there, whatever this page's `rule` says, until the user chooses another.
    */
   start?: number | Period
   /** The presets to choose from, by default the five from "昨日" to "自定义". An empty list leaves out their row. */
@@ -59,6 +60,9 @@ const usualPresets: number[] = [
   presets.custom,
 ]
 
+const choiceOf = (start: number | Period): Period =>
+  typeof start === 'object' ? start : { preset: start, first: '', last: '' }
+
 export type Report = ReturnType<typeof useReport>
 
 /**
@@ -76,10 +80,9 @@ export function useReport(settings: ReportSettings = {}) {
   const setTime = computed(() => store.value?.setTime ?? settings.setTime ?? '')
   const isReady = () => !!onlyStore || !!stores.data.value
 
-  const choice = shallowRef(start)
+  /** The marked preset; "自定义" with its dates. */
+  const choice = shallowRef(choiceOf(start))
   const period = shallowRef<Period>()
-  /** The preset whose button is marked. */
-  const preset = computed(() => (typeof choice.value === 'number' ? choice.value : choice.value.preset))
   const query = computed<ReportQuery | undefined>(() => {
     if (!period.value) return undefined
     const { first, last } = period.value
@@ -96,24 +99,32 @@ export function useReport(settings: ReportSettings = {}) {
     onScopeDispose(() => loads.delete(load))
   }
 
-  let choices = 0
-  /** Shows a preset as it is now, or a period of the user's own. */
-  function choose(next: number | Period) {
-    choices++
-    choice.value = next
+  /** What the shown preset means: by which rule, and in a store whose business day begins when. */
+  const meaning = { rule: typeof start === 'object' ? businessMonths : rule, setTime: '' }
+  const datesNow = (shown: Period) => periodNow(shown, meaning.rule, Date.now(), meaning.setTime)
+  onNewDay(() => (period.value &&= datesNow(period.value)))
+
+  /** Shows the choice as it is now. */
+  function show() {
     // Without the owner's stores nothing can load. If they have failed, this is another try.
     if (!isReady()) return stores.failed.value ? refresh() : undefined
-    period.value =
-      typeof next === 'object' && next.preset === presets.custom
-        ? next
-        : rule(preset.value, Date.now(), setTime.value)
+    meaning.setTime = setTime.value
+    period.value = datesNow(choice.value)
     return loadAll()
   }
   const loadAll = () => Promise.all([...loads].map((load) => load()))
 
+  let choices = 0
+  function choose(next: Period) {
+    choices++
+    choice.value = next
+    meaning.rule = rule
+    return show()
+  }
   function chooseStore({ id }: ReportStore) {
+    choices++
     wantedStore.value = id
-    return settings.keepsDates ? loadAll() : choose(choice.value)
+    return settings.keepsDates ? loadAll() : show()
   }
 
   /** Reads the stores anew, then the figures. */
@@ -130,12 +141,11 @@ export function useReport(settings: ReportSettings = {}) {
     }
     // If the user has chosen something while the stores were loading, that is newer than the first preset.
     const keepsChoice = !period.value || settings.keepsPreset || choices !== before
-    await choose(keepsChoice ? choice.value : start)
+    if (!keepsChoice) choice.value = choiceOf(start)
+    await show()
   }
   void refresh()
   onPullDown(refresh)
-  const renew = () => (period.value &&= periodNow(period.value, rule, Date.now(), setTime.value))
-  onShow(renew)
   if (offered.includes(presets.custom))
     usePage().listen('chooseTime2', (dates) => choose({ preset: presets.custom, ...dates }))
 
@@ -150,12 +160,11 @@ export function useReport(settings: ReportSettings = {}) {
     choose,
     chooseStore,
     onChoice,
-    renew,
     /* For the frame. */
     offered,
     rule,
     setTime,
-    preset,
+    choice,
     /** None where there is only one store to see. */
     stores: onlyStore ? undefined : { ...stores, reload: refresh },
     storeList,

@@ -10,11 +10,8 @@ const questionOf = <Filter extends object>({ query }: Report, filter?: () => Fil
   }
 
 /** Lets a load begin with the report's first period, and anew with every choice. */
-function follow<State extends { reload: () => unknown }>({ query, onChoice, renew }: Report, state: State) {
-  const reload = () => {
-    renew()
-    return query.value && state.reload()
-  }
+function follow<State extends { reload: () => unknown }>({ query, onChoice }: Report, state: State) {
+  const reload = () => query.value && state.reload()
   onChoice(reload)
   void reload()
   return { ...state, reload }
