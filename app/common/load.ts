@@ -1,7 +1,8 @@
 import { computed, inject, shallowRef, watch, type Ref } from 'vue'
-import { latest, onPullDown, onShow } from '@/frame'
+import { latest, onPullDown } from '@/frame'
 import { pageKey } from '@/frame/page'
 import { notePlaces } from '@/frame/places'
+import { onNewDay } from './newDay'
 import { reasonOf } from './request'
 
 /** What `ListView` needs to know of a load. */
@@ -59,10 +60,9 @@ export function useLoad<T, Question = undefined>(
   )
   const reload = () => ask(load)
   watch(questionText, (text) => text !== asked && reload())
-  // A question may hold today's date, and nothing announces that a new day has begun, so it is compared again at every
-  // show. Loads that the whole app shares belong to no page, and ask for no date.
+  // A question may hold today's date. Loads that the whole app shares belong to no page, and ask for no date.
   if (inject(pageKey, undefined))
-    onShow(() => asked !== undefined && questionText() !== asked && void reload())
+    onNewDay(() => asked !== undefined && questionText() !== asked && void reload())
   return { data, loading, failed, reload, /** Loads by another function than `load`. */ ask }
 }
 

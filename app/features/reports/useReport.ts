@@ -1,6 +1,7 @@
 import { same, type Id, type StoreTotal } from '@contract'
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { chosenStore } from '@/common/chosenStore'
+import { onNewDay } from '@/common/newDay'
 import {
   businessMonths,
   businessWindow,
@@ -9,7 +10,6 @@ import {
   type Period,
   type PeriodRule,
 } from '@/common/period'
-import { onNewDay } from '@/common/usePeriod'
 import { useOwnersStores } from '@/features/owner/stores'
 import { msg, onPullDown, usePage } from '@/frame'
 
