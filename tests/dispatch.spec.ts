@@ -223,6 +223,17 @@ test('a replacement doesn’t undo that a colleague has just changed the item', 
   expect(clock).toMatchObject({ staffId, itemId: changeItemId })
 })
 
+test('who opens the page for a clock that is no longer so hears of it at once', async ({
+  phone,
+  backend,
+}) => {
+  const page = await phone({ as: 'all' })
+  const clock = backend.world.clocks.find((one) => one.storeId === STORE && one.serviceStatus === 1)!
+  await open(page, 'pages/dispatch/index', { clock: { ...seenOn(backend, clock), serviceStatus: 0 } })
+  await expect(toast(page)).toHaveText('技师的钟已变化，请重新选择操作')
+  await shows(page, 'pages/studio')
+})
+
 test('another technician takes over a clock', async ({ phone, backend }) => {
   const page = await phone({ as: 'all' })
   const { world } = backend

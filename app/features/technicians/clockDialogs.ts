@@ -1,16 +1,15 @@
 import { boardOps as op, clockTypes, same, storeModels, type Id } from '@contract'
 import { replyOrLongToast, longToast } from '@/common/feedback'
-import { soon } from '@/common/looks'
 import type { FailureTexts } from '@/common/feedback'
 import ChangeRoom from '@/features/rooms/ChangeRoom.vue'
 import { ifStillHere, openLayer, openPage, showModal } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import AddClock from './AddClock.vue'
 import ChangeItem from './ChangeItem.vue'
-import { CLOCK_CHANGED, isUnchanged, type Clock } from './clock'
+import type { Clock } from './clock'
 import { clockOperations, type Outcome, type TaggedGuest, type Wording } from './clockOperations'
 import ReportClock from './ReportClock.vue'
-import { clocksInRoom, itemsOf, tagsForRoom } from './requests'
+import { itemsOf, tagsForRoom } from './requests'
 
 /** `missing` is the toast when nothing was chosen in the form, `lookUp` the one when the choices can't be loaded. */
 type FormWording = Wording & { missing: string; lookUp?: FailureTexts }
@@ -99,19 +98,7 @@ export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows
   async function replace() {
     if (same(clock.clockType, clockTypes.added))
       return longToast('此技师存在加钟项目，请先退掉加钟项目后再更换技师')
-    // If the clock can't be read now, the page opens all the same: it reads the clock again before it sends.
-    const look = clocksInRoom(clock.roomId).then((inRoom) => isUnchanged(clock, inRoom))
-    const unchanged = await ifStillHere(
-      soon(look, 3000).then(
-        (same) => same ?? true,
-        () => true,
-      ),
-    )
-    if (unchanged) await openPage('pages/dispatch/index', { clock })
-    else if (unchanged === false) {
-      longToast(CLOCK_CHANGED)
-      follows('changed', op.replaceTechnician)
-    }
+    await openPage('pages/dispatch/index', { clock })
   }
 
   const service = `技师【${cardNo}${name}】在【${roomCode}】房间做【${itemName}】项目`
