@@ -23,9 +23,9 @@ export interface JoinTable<G extends Ground> {
   split: TabTexts
   /** Put before the reason of a failure. */
   failed: string
-  /** The two lists, loaded one after the other. Both reject with the reason of a failure. */
+  /** The two lists. Both reject with the reason of a failure. */
   splittable: () => Promise<Joinable[]>
-  joinable: (splittable: Joinable[]) => Promise<Joinable[]>
+  joinable: (splittable: Promise<Joinable[]>) => Promise<Joinable[]>
   /** `ids` are separated by ",". */
   send: (isSplit: 0 | 1, ids: string, guests: Seen<G>) => Promise<ApiReply>
   ground: G

@@ -8,8 +8,11 @@ export const codesOf = (tags: Pick<HandTag, 'handCode'>[]) => tags.map(({ handCo
 
 /** A guest's lines, and when the guest came. */
 export async function getHandBillDetail(handCode: string) {
-  const reply = await sendGet('/api/staffApplet/hand/getHandBillDetail', { handCode })
-  return { ...reply, data: reply.data && { ...reply.data, detailList: readLines(reply.data.detailList) } }
+  const { data, ...reply } = await sendGet('/api/staffApplet/hand/getHandBillDetail', { handCode })
+  return {
+    ...reply,
+    data: data && { detailList: readLines(data.detailList), storeTime: data.storeTime ?? null },
+  }
 }
 
 async function readGuest({ handCode }: HandTag) {

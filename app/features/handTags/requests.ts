@@ -1,8 +1,8 @@
 import { handStates, same, type FullHandTag, type HandQuery, type HandTag, type Id } from '@contract'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
-import { sendSeen } from '@/common/seen'
-import { codesOf, seeTags, type Stay } from '@/features/guests/seeTag'
+import { ifPermitted, sendSeen, type Seen } from '@/common/seen'
+import { codesOf } from '@/features/guests/seeTag'
 
 /*
  * The requests about tags that several pages need. None of them shows anything to the user, except through
@@ -36,10 +36,15 @@ export async function tagsOfGroup(handGroupId: Id | null): Promise<HandTag[]> {
 }
 
 /**
- * All tags that are joined with this one now, including itself. Its group may have changed since the tag was loaded.
+ * All tags that are joined with this one now, including itself. Its group may have changed since the tag was loaded, but
+ * as a rule it hasn't: so the known group is read at once.
  */
-export async function readGroup(tag: HandTag): Promise<HandTag[]> {
-  const group = await tagsOfGroup((await readTag(tag)).handGroupId ?? null)
+export async function readGroup(tag: FullHandTag): Promise<HandTag[]> {
+  const idOf = ({ handGroupId }: FullHandTag) => handGroupId ?? null
+  const known = tagsOfGroup(idOf(tag))
+  known.catch(() => {})
+  const now = idOf((await ifPermitted(readTag(tag))) ?? tag)
+  const group = await (String(now) === String(idOf(tag)) ? known : tagsOfGroup(now))
   return group.some(({ id }) => same(id, tag.id)) ? group : [tag]
 }
 
@@ -56,7 +61,9 @@ export const checkHand = (handCodeString: string) =>
 export interface TagReturn {
   /** The tag on which the user tapped "退牌". */
   handCode: string
-  tags: Stay[]
+  tags: HandTag[]
+  /** Who had these tags when the user saw them. */
+  guests: Seen<'tags'>
   returnReason: string
 }
 
@@ -64,15 +71,14 @@ export interface TagReturn {
  * Returns tags, unless one of them has another guest by now. Sent with `sendOnce`: if the first request arrived
  * without a reply, a second one would be refused, and the user would think that it failed.
  */
-export function sendReturn({ handCode, tags, returnReason }: TagReturn, endingClocks = false) {
+export function sendReturn({ handCode, tags, guests, returnReason }: TagReturn, endingClocks = false) {
   const body = { returnReason, handCodeList: codesOf(tags) }
-  const seen = seeTags(tags)
   return sendOnce({
     key: `returnHands ${body.handCodeList}`,
     send: () =>
       endingClocks
-        ? sendSeen('POST /api/merchant/sicHand/returnHandsAndDownClock', body, seen)
-        : sendSeen('POST /api/staffApplet/hand/returnHands', { handCode, ...body }, seen),
+        ? sendSeen('POST /api/merchant/sicHand/returnHandsAndDownClock', body, guests)
+        : sendSeen('POST /api/staffApplet/hand/returnHands', { handCode, ...body }, guests),
     trace: async () =>
       (await Promise.all(tags.map(readTag))).every(isFree) && `手牌【${body.handCodeList}】已退牌`,
     certain: true,

@@ -2,8 +2,8 @@ import { errCodes, handRefusals, returnReasons, same, type FullHandTag, type Han
 import { replyOrLongToast, longToast, toastReason } from '@/common/feedback'
 import { useTurns } from '@/common/inTurn'
 import { reasonOf } from '@/common/request'
-import { Outdated } from '@/common/seen'
-import { readStay, type Stay } from '@/features/guests/seeTag'
+import { ifPermitted, justSeen, Outdated, seeAll } from '@/common/seen'
+import { readStay, seeTag, type Stay } from '@/features/guests/seeTag'
 import { emit, ifStillHere, msg, openLayer, showModal, usePage, waitFor } from '@/frame'
 import { checkHand, readGroup, sendReturn, type TagReturn } from './requests'
 import ReturnDialog from './ReturnDialog.vue'
@@ -22,9 +22,9 @@ interface ReturnHost {
 }
 
 /**
- * Returns a function that takes back a tag or its whole group, after asking for the reason. It resolves with
- * `returned`, with `clocksEnded` if running services were ended for it, or with `undefined` if the tag wasn't
- * returned.
+ * Returns a function that takes back a tag or its whole group, after asking for the reason. `guest` is who had the tag
+ * when the user saw it. The function resolves with `returned`, with `clocksEnded` if running services were ended for it,
+ * or with `undefined` if the tag wasn't returned.
  */
 export function useReturning({ closingCodes = [], answered, canCheckOut, settle }: ReturnHost) {
   const { active, pause } = usePage()
@@ -46,20 +46,23 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
     }
   }
 
-  return async function takeBack(tag: FullHandTag) {
-    const group = await ifStillHere(readGroup(tag).then((tags) => Promise.all(tags.map(readStay)))).catch(
-      toastReason,
+  return async function takeBack(tag: FullHandTag, guest = seeTag(tag)) {
+    const looks = Promise.all([readGroup(tag), ifPermitted(guest.check())])
+    const [group] = (await ifStillHere(looks).catch(toastReason)) ?? []
+    if (!group) return undefined
+    // The others are looked at while the user chooses a reason.
+    const guests = new Map(
+      group.map((one) => [String(one.id), same(one.id, tag.id) ? guest : seeTag(one)] as const),
     )
-    const own = group?.find(({ id }) => same(id, tag.id))
-    if (!group || !own) return undefined
 
     // The latest attempt. It counts even if the user left the dialog before the reply.
     let sent: ReturnType<typeof send> | undefined
-    async function submit(tags: Stay[], returnReason: string) {
-      sent = send({ handCode: tag.handCode, tags, returnReason })
+    async function submit(tags: HandTag[], returnReason: string) {
+      const theirs = tags.map(({ id }) => guests.get(String(id))!)
+      sent = send({ handCode: tag.handCode, tags, guests: seeAll('tags', theirs), returnReason })
       return (await sent).closes
     }
-    await openLayer(ReturnDialog, { tag: own, group, submit })
+    await openLayer(ReturnDialog, { tag, group, submit })
     const outcome = await sent
     if (!outcome?.request) return undefined
 
@@ -80,6 +83,13 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
   }
 }
 
+/** What keeps a tag from being returned, if anything does. */
+const objectionTo = ({ handCode }: HandTag) =>
+  checkHand(handCode).then(
+    ({ result, reason }) => (result ? undefined : new Error(reason)),
+    (error: unknown) => error,
+  )
+
 /**
  * Returns tags by itself after they have been paid. Those of one payment are returned together. If that isn't
  * possible yet, `takeBack` shows why, and tries again at its next call.
@@ -90,15 +100,18 @@ export function usePaidTags(returned: () => unknown) {
 
   /** Returns true if these tags need no further attempt. */
   async function tryToReturn(paid: Stay[]) {
-    const now = await Promise.all(paid.map(readStay))
+    const looks = paid.map((tag) => Promise.all([tag, readStay(tag), objectionTo(tag)]))
     // Leaves out tags that have been returned meanwhile: another guest may have them by now.
-    const tags = now.filter(({ storeTime }, at) => storeTime && storeTime === paid[at]!.storeTime)
+    const isStillOut = ([tag, now]: [Stay, Stay, unknown]) =>
+      now.storeTime !== null && now.storeTime === tag.storeTime
+    const left = (await Promise.all(looks)).filter(isStillOut)
+    const tags = left.map(([tag]) => tag)
     if (!tags[0]) return true
-    const checks = await Promise.all(tags.map(({ handCode }) => checkHand(handCode)))
-    const objection = checks.find(({ result }) => !result)
-    if (objection) throw new Error(objection.reason)
+    const objection = left.map((one) => one[2]).find(Boolean)
+    if (objection) throw objection
+    const guests = justSeen('tags', tags)
     const done = await replyOrLongToast(
-      sendReturn({ handCode: tags[0].handCode, tags, returnReason: returnReasons.paid }),
+      sendReturn({ handCode: tags[0].handCode, tags, guests, returnReason: returnReasons.paid }),
     )
     if (done) returned()
     return !!done

@@ -11,7 +11,17 @@ import {
 import { soon } from '@/common/looks'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
-import { amend, ifPermitted, Outdated, see, seeAll, sendSeen, stillHolds, type Seen } from '@/common/seen'
+import {
+  amend,
+  ifPermitted,
+  justSeen,
+  Outdated,
+  see,
+  seeAll,
+  sendSeen,
+  stillHolds,
+  type Seen,
+} from '@/common/seen'
 import { MENU_UNREAD, useRights } from '@/common/useRights'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import { heldMark, roomsToTake, seeRoom, type SeenRoom } from '@/features/guests/seeRoom'
@@ -20,7 +30,7 @@ import { checkOut, onTagsChanged } from '@/features/handTags/checkout'
 import { newConsumption, unlock, useIssuing } from '@/features/handTags/operations'
 import { readGroup, readTag } from '@/features/handTags/requests'
 import { usePaidTags, useReturning } from '@/features/handTags/returning'
-import { ifStillHere, msg, useSubmitLock, openLayer, openPage, showModal, usePage, waitFor } from '@/frame'
+import { ifStillHere, msg, useSubmitLock, openLayer, openPage, showModal, usePage } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import ChooseTagRoom from './ChooseTagRoom.vue'
 import type { useTagRecord } from './useTagRecord'
@@ -51,6 +61,15 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   })
   onTagsChanged(() => Promise.all([reload(), menu.reload(), paid.takeBack()]))
 
+  /** The guest whom the page shows. */
+  const guests = computed(() => seeTag({ ...tag.value, storeTime: bill.value?.storeTime }))
+  const isCurrent = () => stillHolds(ifPermitted(guests.value.check()))
+  /** For what an operation loads: looks meanwhile whether that guest still has the tag. Resolves with nothing if not. */
+  const ifCurrent = async <T>(load: Promise<T>) => {
+    const [holds, loaded] = await Promise.all([isCurrent(), load])
+    return holds ? loaded : undefined
+  }
+
   async function settle(from: FullHandTag, tags: HandTag[], always = false) {
     const payment = await checkOut({ from, tags, always })
     if (payment?.confirmed) handOver(payment.stays)
@@ -58,7 +77,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   }
 
   async function settleGroup() {
-    const group = await ifStillHere(readGroup(tag.value)).catch(toastReason)
+    const group = await ifStillHere(ifCurrent(readGroup(tag.value))).catch(toastReason)
     if (group) await settle(tag.value, group)
   }
 
@@ -66,9 +85,6 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     const stays = await openPage('pages/storeOperations/handDetail', { tag: tag.value, type })
     if (stays) paid.add(stays)
   }
-
-  /** The guest whom the page shows. */
-  const guests = computed(() => seeTag({ ...tag.value, storeTime: bill.value?.storeTime }))
 
   /**
    * Moves the tag into a room, or out of its present one. Sent with `sendOnce`: if the first request arrived without a
@@ -97,7 +113,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     const call = sendPost('/api/staffApplet/room/getRoomForGuestHand')
     // Tells which of the listed rooms have no guests. If it can't be read, a room is looked at when it is chosen.
     const roomsWithoutGuests = dataOf(roomsToTake()).catch(() => [])
-    const reply = await ifStillHere(replyOrLongToast(call, prefixed('获取空闲手牌失败')))
+    const reply = await ifStillHere(ifCurrent(replyOrLongToast(call, prefixed('获取空闲手牌失败'))))
     if (!reply) return
     if (!reply.data.length) return showModal({ title: '手牌进房提示', content: '暂无可用房间' })
     const vacant = (await soon(roomsWithoutGuests)) ?? []
@@ -135,7 +151,8 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
       change: ({ roomId, roomCode }, now) =>
         !same(roomId, now.roomId) && `手牌【${handCode}】已不在房间【${roomCode}】，请重新操作`,
     })
-    conclude(await toastOutcome(moveTo('out', inRoom), '手牌出房成功'), 2000)
+    const guest = seeAll('tags', [guests.value, inRoom])
+    conclude(await toastOutcome(moveTo('out', guest), '手牌出房成功'), 2000)
   }
 
   const takeBack = useReturning({
@@ -144,24 +161,26 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     settle: (from, tags) => settle(from, tags, true),
   })
   async function returnTag() {
-    if (await takeBack(tag.value)) leaveAfter(2000)
+    if (await takeBack(tag.value, guests.value)) leaveAfter(2000)
   }
 
   function editRemark() {
     const guest = guests.value
-    const shown = { remark: tag.value.remark ?? '' }
+    const shown = tag.value
     async function submit(remark: string) {
       const call = amend({
         shown,
         change: { remark },
         async read() {
           // If another guest has the tag by now, their remark mustn't be taken for a colleague's change.
-          await ifPermitted(guest.check())
-          return { remark: (await readTag(tag.value)).remark ?? '' }
+          const [now] = await Promise.all([readTag(shown), ifPermitted(guest.check())])
+          return now
         },
-        rival: (now) => `手牌${handCode}的备注已被改为“${now.remark}”。`,
-        save: (record, seen) =>
-          sendSeen('GET /api/staffApplet/hand/updateHandRemark', { ...record, handCode }, guest, seen),
+        rival: (now) => `手牌${handCode}的备注已被改为“${now.remark ?? ''}”。`,
+        save(now, seen) {
+          const sent = { remark: now.remark ?? '', handCode }
+          return sendSeen('GET /api/staffApplet/hand/updateHandRemark', sent, justSeen('tags', now), seen)
+        },
       })
       if (!(await replyOrToast(call, prefixed('修改备注失败')))) {
         const isOutdated = await failedBy(call, Outdated)
@@ -172,15 +191,15 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
       await record.showRemark(remark)
       return true
     }
-    return openLayer(RemarkDialog, { remark: shown.remark, submit })
+    return openLayer(RemarkDialog, { remark: shown.remark ?? '', submit })
   }
 
   const issue = useIssuing(reload)
   const operations: Record<number, () => Promise<unknown>> = {
     [op.leaveRoom]: leaveRoom,
     [op.enterRoom]: enterRoom,
-    [op.consume]: () => newConsumption(tag.value, true),
-    [op.settleOne]: () => settle(tag.value, [tag.value]),
+    [op.consume]: async () => (await ifStillHere(isCurrent())) && newConsumption(tag.value, true),
+    [op.settleOne]: async () => (await ifStillHere(isCurrent())) && settle(tag.value, [tag.value]),
     [op.settleGroup]: settleGroup,
     [op.takeBack]: returnTag,
     // This page is for tags in use, but the tag may have been returned or locked since the board was loaded.
@@ -188,12 +207,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     [op.unlock]: () => unlock(tag.value).then(reload),
   }
 
-  const isCurrent = () => stillHolds(ifPermitted(guests.value.check()))
-  const choose = useSubmitLock(async (id: number) => {
-    // These open neither a form nor a page, so they go on when the user leaves.
-    const wait = id === op.leaveRoom || id === op.unlock ? waitFor : ifStillHere
-    if (await wait(isCurrent())) await operations[id]!()
-  })
+  const choose = useSubmitLock(async (id: number) => void (await operations[id]!()))
   const busy = computed(() => choose.busy.value || paid.busy.value || leaving.value)
 
   return { menu, hasRight, rightsBelow, choose, busy, openBill, editRemark, guests, isCurrent }

@@ -1,6 +1,6 @@
 import type { FullHandTag } from '@contract'
 import { dataOrToast } from '@/common/feedback'
-import { computed, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { useLoad } from '@/common/load'
 import { minus, total } from '@/common/money'
 import { billSums, isDue } from '@/features/bills/lines'
@@ -32,18 +32,17 @@ export function useTagRecord(given: FullHandTag) {
       noCheckOutMoney: minus(sums.unpaid, byVouchers),
     }
   })
-  /**
-   * They belong to the guest. `storeTime` changes with the guest, so the former guest's members disappear even if the
-   * next one's can't be loaded.
-   */
+  /** Which of the guests the page shows whom it has seen with this tag. */
+  const guest = ref(0)
+  watch(bill.data, (now, before) => before && now?.storeTime !== before.storeTime && guest.value++)
+  /** They belong to the guest: those of the former one disappear even if the next one's can't be loaded. */
   const bound = useLoad(
     () => loadBoundMembers({ handCodeList: [handCode] }),
-    () => bill.data.value?.storeTime,
+    () => guest.value,
   )
-  watch(bill.data, bound.reload, { flush: 'sync' })
   usePage().listen('memberBound', bound.reload)
 
-  const loads = [record, group, reception, bill]
+  const loads = [record, group, reception, bill, bound]
   return {
     tag,
     /** Empty unless the tag is known to be joined with others. */
@@ -51,7 +50,7 @@ export function useTagRecord(given: FullHandTag) {
     reception: reception.data,
     bill: bill.data,
     members: bound.data,
-    loads: [...loads, bound],
+    loads,
     reload: () => Promise.all(loads.map((load) => load.reload())),
     showRemark: (remark: string) => record.ask(async () => ({ ...tag.value, remark })),
   }
