@@ -215,30 +215,41 @@ type CheckoutAnswer =
   | { noTags: true }
   | { refused: string }
 
+const locksOn = (handCodes: string[]) =>
+  sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: handCodes.join(',') })
+
 /**
  * Checks whether a room can be settled now; if not, says why. With `alone`, rooms that share its card or party are
- * left out.
+ * left out. What the screen shows of the room's tags saves a wait.
  */
 export async function checkoutOf(
-  room: SeenRoom & { name: string },
+  room: SeenRoom & Pick<KnownRoom, 'name'> & Partial<Pick<KnownRoom, 'handList'>>,
   storeModel: number,
   alone = false,
 ): Promise<CheckoutAnswer> {
+  const byTags = storeModel === storeModels.handTags
+  const shown = byTags && room.handList?.map((tag) => tag.handCode)
+  const shownLocks = shown && locksOn(shown)
+  const party = byTags || alone ? undefined : roomsOfCard(room.code)
+  // Nobody waits for these if the room itself can't be settled.
+  void Promise.allSettled([shownLocks, party])
+
   const info = await room.guests.check(await dataOf(roomInfo(room.id)))
   const unreported = techniciansWho(info, serviceStates.notReported)
   if (unreported.length) return { unreported }
   if (info.roomCostRecordPO) return { billing: true }
 
   const own = { roomIds: [room.id], roomCodes: [room.code], roomNames: [room.name] }
-  if (storeModel === storeModels.handTags) {
+  if (byTags) {
     const tags = tagLists(info.handList)
-    const locks = sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: tags.handCodes.join(',') })
+    const isAsShown = String(tags.handCodes) === String(shown)
+    const locks = isAsShown && shownLocks ? shownLocks : locksOn(tags.handCodes)
     if ((await locks).errCode === errCodes.noHandTags) return { noTags: true }
     const locked = await dataOf(locks)
     return locked.length ? { locked } : { bill: { ...own, ...tags } }
   }
-  if (alone) return { bill: own }
-  const { errCode, errMsg, data: rooms } = await roomsOfCard(room.code)
+  if (!party) return { bill: own }
+  const { errCode, errMsg, data: rooms } = await party
   if (errCode !== errCodes.success) return { refused: errMsg }
   const bill = {
     roomIds: rooms.map(({ id }) => id),
