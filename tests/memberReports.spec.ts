@@ -49,6 +49,23 @@ test('a recharge moves the worth of the cards, today’s row and the ranking by 
   await shows(page, 'pages/mrwPage/report/vipDetail')
 })
 
+test('an unusual operation that nobody is named for has no line for a name', async ({ phone }) => {
+  const page = await phone({ as: 'owner', stored: ENTRY })
+  const record = { exceptionType: 8, createTime: '2026-03-05 12:00:00', userName: '赵先生' }
+  const list = [
+    { ...record, createName: null },
+    { ...record, createName: '陈静', userPhone: '13800000000' },
+  ]
+  await page.route('**/pageRecord', (route) =>
+    route.fulfill({ json: { errCode: 0, errMsg: '', data: { list, total: 2 } } }),
+  )
+  await open(page, 'pages/mrwPage/report/sensitiveLog')
+  await expect(top(page).getByRole('article').locator('dl')).toHaveText([
+    '会员：赵先生',
+    '操作人：陈静会员：赵先生（13800000000）',
+  ])
+})
+
 test('the trend is that of the store from whose worth it was opened', async ({ phone }) => {
   const page = await phone({ as: 'owner', stored: ENTRY })
   await open(page, 'pages/mrwPage/report/memberCardNetWorth')

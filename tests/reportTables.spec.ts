@@ -113,6 +113,34 @@ test('three months with amounts of a million can be read on a narrow phone', asy
   expect(asked).toBe(1)
 })
 
+for (const [what, route, params, address] of [
+  ['staff', 'pages/mrwPage/report/techComSummary', {}, '**/commissionSummaryPage'],
+  ['services', CLOCKS, { type: 2 }, '**/getItemPage'],
+] as const)
+  test(`a ranking of ${what} that ends after a hundred says so, and adds up no part for the whole`, async ({
+    phone,
+  }) => {
+    const page = await phone({ as: 'owner', stored: { chooseStoreId: 11 } })
+    const list = Array.from({ length: 100 }, (_, i) => ({
+      staffId: i,
+      cardNo: `${i}`,
+      name: `${i}`,
+      cost: 1,
+    }))
+    const answer = (rows: object[]) =>
+      page.route(address, (reply) =>
+        reply.fulfill({ json: { errCode: 0, errMsg: '', data: { list: rows } } }),
+      )
+    await answer(list)
+    await open(page, route, params)
+    await expect(top(page).getByText('仅显示前100')).toBeVisible()
+    await expect(tables(page).last().locator('tfoot')).toHaveCount(0)
+    await answer(list.slice(1))
+    await tap(radio(page, '昨日'))
+    await expect(tables(page).last().locator('tfoot')).toContainText('合计')
+    await expect(top(page).getByText('仅显示前100')).toHaveCount(0)
+  })
+
 test('categories of one name open together, and the headline alone follows the discounts', async ({
   phone,
 }) => {

@@ -75,13 +75,17 @@ function itemClockTable(rows: ItemClockRow[], sum?: ClockSum): Table {
   }
 }
 
+/** So many rows are asked for. If there may be more, what they come to isn't the sum of all. */
+export const MOST_ROWS = 100
+const ofAll = (rows: ItemClockRow[], sum: string[]) => (rows.length === MOST_ROWS ? undefined : sum)
+
 function guestTable(rows: ItemClockRow[]): Table {
   const guests = rows.map(({ typeList }) => [0, 1, 2].map((i) => orZero(typeList?.[i]?.number)))
   const column = (i: number) => guests.map((own) => own[i]!)
   return {
     head: ['项目', '会员', '团购', '散客', '总数'],
     rows: rows.map(({ name }, i) => ({ cells: [name, ...guests[i]!, sumOf(guests[i]!)] })),
-    total: [total(column(0)), total(column(1)), total(column(2)), total(guests.flat())],
+    total: ofAll(rows, [total(column(0)), total(column(1)), total(column(2)), total(guests.flat())]),
   }
 }
 
@@ -94,7 +98,7 @@ function costTable(rows: ItemClockRow[]): Table {
       cells: [row.name, orZero(row.saleDiscountMoney), row.cost, row.profit],
       note: `提成：${orZero(row.totalRoyalty)} 利率：${row.rate}%`,
     })),
-    total: [sum('saleDiscountMoney'), sum('cost'), sum('profit')],
+    total: ofAll(rows, [sum('saleDiscountMoney'), sum('cost'), sum('profit')]),
     totalNote: `提成：${sum('totalRoyalty')} 利率：--`,
   }
 }

@@ -7,6 +7,7 @@ import {
   itemClockKinds,
   itemClockSum,
   itemTables,
+  MOST_ROWS,
   staffClockKinds,
   staffClockSum,
   staffTable,
@@ -19,11 +20,10 @@ const clocksIn = (report: Report, period: ReportQuery) => ({
   selectType: 0 as const,
   wordState: 0 as const,
 })
-/** Asks for the first hundred rows, which are all that the page shows. */
 const rowsIn = (report: Report, period: ReportQuery) => ({
   ...clocksIn(report, period),
   offset: 1,
-  size: 100,
+  size: MOST_ROWS,
 })
 
 /** The clocks of each staff member. */
