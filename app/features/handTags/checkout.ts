@@ -1,5 +1,6 @@
-import { errCodes, same, type HandTag } from '@contract'
+import { errCodes, same, type FullHandTag, type HandTag } from '@contract'
 import { dataOf, reasonOf, sendGet } from '@/common/request'
+import { ifPermitted } from '@/common/seen'
 import { onLockRelease } from '@/features/bills/checkoutLock'
 import { cannotSettle, lockedModal, tagLists } from '@/features/bills/settling'
 import { codesOf, readStay, type Stay } from '@/features/guests/seeTag'
@@ -14,8 +15,8 @@ export interface Payment {
 }
 
 interface Checkout {
-  /** The tag on which the user tapped "结账": the checkout page gets its room. */
-  from: HandTag
+  /** The tag on which the user tapped "结账", as the page shows it. The checkout page gets its room. */
+  from: FullHandTag
   tags: HandTag[]
   /** Opens the checkout page even if `from` has nothing to pay. */
   always?: boolean
@@ -23,13 +24,19 @@ interface Checkout {
 
 /**
  * Checks with fresh data whether the tags can be settled. Returns what the checkout page needs, or the dialog that
- * says what stands in the way.
+ * says what stands in the way. Whoever may not read the data settles what the page shows.
  */
 async function prepare({ from, tags, always }: Checkout) {
-  const [place, stays] = await Promise.all([readTag(from), Promise.all(tags.map(readStay))])
-  const own = stays.find(({ id }) => same(id, from.id))
-  if (!always && !own?.hasOpenLines) throw new Error('手牌未消费')
   const locks = sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: codesOf(tags).join(',') })
+  // Nobody waits for it if there is nothing to settle.
+  locks.catch(() => {})
+  const [place = from, stays] = await Promise.all([
+    ifPermitted(readTag(from)),
+    Promise.all(tags.map(readStay)),
+  ])
+  const own = stays.find(({ id }) => same(id, from.id))
+  const owes = own?.hasOpenLines ?? Number(from.unPayMoney) !== 0
+  if (!always && !owes) throw new Error('手牌未消费')
   const { errCode } = await locks.catch((error: unknown) => {
     throw new Error(`检查是否有锁定手牌失败：${reasonOf(error)}`)
   })
