@@ -151,7 +151,7 @@ test('a bill is paid in part in cash and the rest by one kind, once, and its tag
   await kindTile(page.getByRole('dialog', { name: '选择支付方式' }), '微信').click()
   await buttonIn(question(page, '请确认用户使用微信支付548。'), '确定').dblclick()
   await expect(question(page, '结账成功！')).toBeVisible()
-  expect(locked(backend, payers)).toBe(false)
+  await expect.poll(() => locked(backend, payers)).toBe(false)
   await answer(page, '结账成功！')
   expect(await result).toBe(true)
   expect(booked(backend)).toEqual(['现金 33.3', '微信 548'])

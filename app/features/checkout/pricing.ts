@@ -181,9 +181,16 @@ export function pricingFor(
       : withPlanIfCovered({ ...bill, cardPlans }, chosen ?? cardPlans[0])
   }
 
-  /** To be done after every change of the lines: loads the rules anew and applies the plan. */
-  const settleDown = async (bill: Priced, ruleLines = bill.lines) =>
-    withRightPlan(await withRules(bill, ruleLines))
+  /**
+   * To be done after every change of the lines: loads the rules anew and applies the plan. Both are asked for at once;
+   * only if the rules lead to other gifts is the bill priced again.
+   */
+  async function settleDown(bill: Priced, ruleLines = bill.lines): Promise<Priced> {
+    const [ruled, priced] = await Promise.all([withRules(bill, ruleLines), withRightPlan(bill)])
+    const { rules, markedRules, gifts } = ruled
+    if (JSON.stringify(gifts) !== JSON.stringify(bill.gifts)) return withRightPlan(ruled)
+    return { ...priced, rules, markedRules }
+  }
 
   async function withVouchers(bill: Priced): Promise<Priced> {
     if (!bill.choice) return bill

@@ -128,13 +128,19 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   }
   watch(payments.kindList.data, () => adaptPayments(bill.value, bill.value))
 
-  /** True if the stored bill and its price are those that the cashier sees, and the card still has what it is to pay. */
-  async function isCurrent(now: BillLine[]) {
-    if (!isSameBill(now, bill.value)) return false
-    // The backend may also refuse by now what the cashier has chosen.
-    const priced = await steps.priceAgain(bill.value).catch((error: unknown) => {
+  /** The bill at its present price. Nothing if the backend refuses by now what the cashier has chosen. */
+  function presentPrice() {
+    const priced = steps.priceAgain(bill.value).catch((error: unknown) => {
       if (!(error instanceof Refusal)) throw error
+      return undefined
     })
+    // If the bill has changed, nobody waits for its price.
+    priced.catch(() => {})
+    return priced
+  }
+
+  /** True if the price is the one that the cashier sees, and the card still has what it is to pay. */
+  function isAsShown(priced?: Priced) {
     const byCard = payments.takenBy(payKindNames.card) ?? 0
     return !!priced && isSamePrice(priced, bill.value) && byCard <= (steps.termsOf(priced)?.limit ?? 0)
   }
@@ -147,13 +153,16 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     try {
       const isHeld = await lock.lock()
       if (!isHeld && !unanswered.isOpen()) throw new Error(lockFailure.value)
+      // The price is asked for together with the lines. It counts if they are still those that the cashier sees.
+      const priced = presentPrice()
       const now = await open.read()
       if (unanswered.isSettledBy(now)) {
         if (unanswered.outcome(payments.summary.value) === 'booked') found()
         return 'accepted'
       }
       if (!isHeld) throw new Error(lockFailure.value)
-      if ((await isCurrent(now)) || !(await reload())) return 'ready'
+      const isCurrent = isSameBill(now, bill.value) && isAsShown(await priced)
+      if (isCurrent || !(await reload())) return 'ready'
     } catch (error) {
       longToast(reasonOf(error))
     }
@@ -211,10 +220,12 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
         return void (await showModal({ title: '提示', content: `${payer}无待结消费！` }))
     }
     if (!(await payments.pay())) return false
-    // Unlocked right away, because the next steps are to vacate the room or to return the tag, which the lock would
-    // prevent.
-    if (!(await payments.held(() => waitFor(lock.release())))) longToast('解锁房间失败')
-    onPaid(await showModal({ title: '提示', content: outcome() }))
+    // The next step is to vacate the room or to return the tag, which the lock would prevent. So it is released while the
+    // cashier reads the outcome.
+    const released = lock.release()
+    const isConfirming = await showModal({ title: '提示', content: outcome() })
+    if (!(await payments.held(() => waitFor(released)))) longToast('解锁房间失败')
+    onPaid(isConfirming)
     return true
   })
 
