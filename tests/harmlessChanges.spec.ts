@@ -9,6 +9,17 @@ import { answer, button, buttonIn, dialog, menuOf, radio, tap, tapButton, tile }
 const BOARD = 'pages/quickItem/roomTech/index'
 const ROOM = 'POST /api/staffApplet/room'
 
+/** The live link of the phone's boards. While it is deaf, frames get lost and the phone doesn't know it. */
+async function linkOf(page: Page) {
+  const link = { isDeaf: false, opened: 0 }
+  await page.routeWebSocket(/staffWs/, (ws) => {
+    link.opened++
+    const server = ws.connectToServer()
+    server.onMessage((message) => void (link.isDeaf || ws.send(message)))
+  })
+  return link
+}
+
 const addFirst = (page: Page) => tap(top(page).getByRole('button', { name: '增加' }).first())
 
 test('an order for guests who have changed is a question, and 取消 is the main answer', async ({
@@ -114,19 +125,16 @@ test('with a dead link, a technician still gets to the guests whom the user has 
   backend,
 }) => {
   const page = await desk()
-  let deaf = false
-  await page.routeWebSocket(/staffWs/, (ws) => {
-    const server = ws.connectToServer()
-    server.onMessage((message) => void (deaf || ws.send(message)))
-  })
+  const link = await linkOf(page)
   await open(page, BOARD)
   await expect(tile(page, '805')).toContainText('空闲')
   await expect.poll(() => backend.live.isHeard(11)).toBe(true)
-  deaf = true
+  link.isDeaf = true
+  // The board can't be loaded anew either.
+  await page.route('**/room/getHomeInfo*', (route) => route.abort())
   await menuOf(page, '805', '接待开房')
   await answer(page, '接待开房')
   await expect(toast(page)).toHaveText('接待开房成功！')
-  await page.clock.runFor(2500)
   await expect(tile(page, '805')).toContainText('空闲')
   await menuOf(page, '805', '调派技师')
   await tap(button(page, '选技师').first())
@@ -136,6 +144,25 @@ test('with a dead link, a technician still gets to the guests whom the user has 
   expect(backend.world.clocks.filter((one) => one.roomId === room('805').id)).toHaveLength(1)
 })
 
+test('an own change that the board doesn’t hear of replaces its dead link, and costs no more than that', async ({
+  desk,
+  backend,
+}) => {
+  const page = await desk('all', 12)
+  const link = await linkOf(page)
+  await open(page, BOARD)
+  await expect(tile(page, '805')).toContainText('空闲')
+  await expect.poll(() => backend.live.isHeard(12)).toBe(true)
+  link.isDeaf = true
+  await menuOf(page, '805', '接待开房')
+  await answer(page, '接待开房')
+  await expect(toast(page)).toHaveText('接待开房成功！')
+  await page.clock.runFor(1500)
+  await expect(tile(page, '805')).toContainText('待安排')
+  await page.clock.runFor(10_000)
+  expect(link.opened).toBe(2)
+})
+
 test('a board that has missed a frame is right after the first refusal', async ({
   desk,
   room,
@@ -143,18 +170,14 @@ test('a board that has missed a frame is right after the first refusal', async (
   backend,
 }) => {
   const page = await desk()
-  let deaf = false
-  await page.routeWebSocket(/staffWs/, (ws) => {
-    const server = ws.connectToServer()
-    server.onMessage((message) => void (deaf || ws.send(message)))
-  })
+  const link = await linkOf(page)
   await open(page, BOARD)
   await expect(tile(page, '805')).toContainText('空闲')
   await expect.poll(() => backend.live.isHeard(11)).toBe(true)
-  deaf = true
+  link.isDeaf = true
   await someone('both', `${ROOM}/openRoom`, { roomId: room('805').id, roomCode: '805' })
   await page.waitForTimeout(300)
-  deaf = false
+  link.isDeaf = false
   await menuOf(page, '805', '接待开房')
   await answer(page, '接待开房')
   await expect(toast(page)).toHaveText('房间【805】的客人已变化，请重新操作')

@@ -349,6 +349,32 @@ test('a board says when it may be behind, keeps its tiles, and catches up by its
   await expect(notLive).toBeHidden()
 })
 
+test('rooms whose reply got lost are asked for again, and missed until they are there', async ({
+  desk,
+  backend,
+}) => {
+  const { length } = backend.world.rooms.filter((room) => room.storeId === 11)
+  const page = await desk()
+  await page.route('**/room/getHomeInfo', (route) => route.abort(), { times: 1 })
+  await open(page, 'pages/quickItem/roomTech/index')
+  await expect(tiles(page)).toHaveCount(length)
+  await expect(toast(page)).toBeHidden()
+
+  const { id } = backend.world.roomTypes.find((type) => type.storeId === 11)!
+  await page.route('**/room/getHomeInfo', (route) =>
+    route.request().postDataJSON().roomTypeId === id ? route.abort() : route.fallback(),
+  )
+  await tap(tab(page, '房态'))
+  await expect(toast(page)).toHaveText('获取房态信息失败')
+  const notice = top(page).getByRole('alert')
+  await expect(notice).toHaveText('部分房间未显示')
+  expect(await tiles(page).count()).toBeLessThan(length)
+  await page.unroute('**/room/getHomeInfo')
+  await page.clock.runFor(5000)
+  await expect(tiles(page)).toHaveCount(length)
+  await expect(notice).toBeHidden()
+})
+
 test('a login that has ended elsewhere leads from the board to the login page', async ({
   board,
   backend,

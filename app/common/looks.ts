@@ -3,15 +3,16 @@
  * them counts.
  */
 
-/** After so many milliseconds a look in the background counts as lost. */
-const PATIENCE = 3000
-
-/** Looks in the background, and once more if that fails or hangs. Resolves with nothing if nothing could be read. */
-export async function inBackground<Now>(read: () => Promise<Now>): Promise<Now | undefined> {
+/** Reads, and once more if that fails or takes longer than `patience`. Resolves with nothing if nothing could be read. */
+export async function readTwice<Now>(read: () => Promise<Now>, patience: number): Promise<Now | undefined> {
   const first = read()
-  const late = new Promise<never>((_, reject) => setTimeout(reject, PATIENCE))
+  const late = new Promise<never>((_, reject) => setTimeout(reject, patience))
   return Promise.race([first, late]).catch(() => Promise.any([first, read()]).catch(() => undefined))
 }
+
+/** A look that hangs for so many milliseconds counts as lost. */
+const PATIENCE = 3000
+export const inBackground = <Now>(look: () => Promise<Now>) => readTwice(look, PATIENCE)
 
 /** For what a tap needn't wait for: resolves with nothing if it takes longer than `ms`. */
 export const soon = <Now>(look: Promise<Now>, ms = 500) =>

@@ -3,6 +3,7 @@ import { askHere } from './askHere'
 import { toastReason } from './feedback'
 import { freshly, inBackground, soon } from './looks'
 import { showAnew } from '@/frame'
+import { shownOnBoards } from './ownChange'
 import { NoAnswer, NotRead, NotSent, reasonOf, Refusal, request } from './request'
 
 /*
@@ -199,7 +200,8 @@ export async function sendSeen<E extends Endpoint>(
     () => Promise.all(grounds.map((one) => ifPermitted(one.check()))),
     (found) => grounds.map((one, at) => (found[at] === undefined ? undefined : one.question?.(found[at]))),
   )
-  return request(endpoint, params) as Promise<ReplyOf<E>>
+  const sent = request(endpoint, params) as Promise<ReplyOf<E>>
+  return grounds.some(({ ground }) => ground !== 'record') ? shownOnBoards(sent) : sent
 }
 
 interface Amendment<Row, Reply> {

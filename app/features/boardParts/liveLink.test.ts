@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { getCurrentScope, nextTick, ref } from 'vue'
 import { checkLogin } from '@/common/request'
 import { installDevice, type Device } from '@/device'
-import { back } from '@/frame'
+import { back, emit, showAnew } from '@/frame'
 import { cover, onPage } from '@/testing/page'
 import { useLiveLink } from './liveLink'
 
@@ -46,14 +46,21 @@ async function refuseFor(seconds: number) {
   }
 }
 
+let endBoard = () => {}
 /** A board that has started its link. */
 async function board(address = (): string | undefined => 'ws://store') {
-  const failed = ref('')
+  const [loading, failed] = [ref(false), ref('')]
+  async function load() {
+    loading.value = true
+    await reload()
+    loading.value = false
+  }
   const link = await onPage(() => ({
-    ...useLiveLink({ address, frame, reload, failed }),
+    ...useLiveLink({ address, frame, reload: load, loading, failed }),
     scope: getCurrentScope()!,
   }))
   link.start()
+  endBoard = () => link.scope.stop()
   return { ...link, failed }
 }
 
@@ -67,6 +74,7 @@ beforeEach(() => {
   vi.clearAllMocks()
 })
 afterEach(() => {
+  endBoard()
   vi.useRealTimers()
   vi.unstubAllGlobals()
 })
@@ -170,17 +178,46 @@ it('asks for another load when the link was slow to open, and after a sleep', as
   expect(reload).toHaveBeenCalledTimes(2)
 })
 
-it('owns up to a failed load, and tries it again with every minute and wake-up', async () => {
+it('owns up to a failed load, and repeats it at a wake-up', async () => {
   const { failed, stale } = await board()
   last().open()
-  last().send = () => void last().hear('{"code":120}')
-  await pass(60)
+  await pass(2)
   failed.value = '网络异常'
-  await pass(59)
+  await pass(9)
+  expect(stale.value).toBe(false)
+  await pass(2)
   expect(stale.value).toBe(true)
-  expect(reload).not.toHaveBeenCalled()
-  await pass(1)
-  expect(reload).toHaveBeenCalledOnce()
   wake()
-  expect(reload).toHaveBeenCalledTimes(2)
+  expect(reload).toHaveBeenCalledOnce()
+})
+
+it('is replaced once for all signs of the same gap, and when it is silent about an own change', async () => {
+  await board()
+  last().open()
+  await pass(2)
+  wake()
+  showAnew()
+  expect(attempts()).toEqual([0, 2])
+  last().open()
+  expect(reload).toHaveBeenCalledOnce()
+
+  const frame = '{"code":1100,"data":{"id":1}}'
+  await pass(2)
+  // The frame of a change may come before the reply, or after it.
+  last().hear(frame)
+  await pass(1)
+  emit('ownChange')
+  await pass(5)
+  emit('ownChange')
+  await pass(1)
+  last().hear(frame)
+  await pass(5)
+  expect(attempts()).toEqual([0, 2])
+  emit('ownChange')
+  await pass(2)
+  expect(attempts()).toHaveLength(3)
+  // One that is still opening isn't given up: that would only take longer.
+  emit('ownChange')
+  await pass(5)
+  expect(attempts()).toHaveLength(3)
 })

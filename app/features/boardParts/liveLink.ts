@@ -2,7 +2,7 @@ import { frameCodes, HEARTBEAT, type SocketFrame } from '@contract'
 import { onScopeDispose, shallowRef, watch, type Ref } from 'vue'
 import { checkLogin } from '@/common/request'
 import { device } from '@/device'
-import { latest, onShow, usePage } from '@/frame'
+import { onShow, usePage } from '@/frame'
 
 /** Milliseconds before each of the first attempts after a drop. */
 const RETRIES = [1000, 2000, 4000, 8000, 16_000]
@@ -17,6 +17,8 @@ const PATIENCE = 10_000
 /** If the link takes longer to open, what the board has loaded meanwhile may be out of date. */
 const SLOW = 1000
 const MINUTE = 60_000
+/** What this phone has changed comes back as a frame, a moment before or after the reply. */
+const ECHO = 1500
 
 interface Board {
   /** Called at every start. While it returns undefined, there is no link, and it is called again. */
@@ -27,58 +29,52 @@ interface Board {
    * tiles, shows no toast and sets `failed`. The promise settles when the load has ended.
    */
   reload: () => unknown
+  loading: Readonly<Ref<boolean>>
   /** Why the board's last load failed, wholly or in part; "" after a successful one. */
   failed: Readonly<Ref<string>>
 }
 
 /**
  * Keeps a board up to date from `start` until its component ends. One link to the store's live frames reconnects by
- * itself, and the board loads again after every gap and every failure. While `stale` is true, the board shows
- * `NotLive`.
+ * itself, and the board loads again after every gap. `stale` is true while the board may be out of date.
  */
-export function useLiveLink({ address, frame, reload, failed }: Board) {
+export function useLiveLink({ address, frame, reload, loading, failed }: Board) {
   const page = usePage()
-  const catchingUp = shallowRef(false)
-  const catchUp = latest(
-    async () => {
-      catchingUp.value = true
-      await reload()
-    },
-    () => (catchingUp.value = false),
-  )
-  const link = liveLink({ address, frame, reopened: catchUp, wanted: () => page.active.value })
+  const link = liveLink({ address, frame, reopened: reload, wanted: () => page.active.value })
   onScopeDispose(link.end)
 
   const stale = shallowRef(false)
   let stopWaiting = () => {}
-  const isBehind = () => link.lost.value || !!failed.value
   watch(
-    () => isBehind() || catchingUp.value,
+    () => link.lost.value || !!failed.value || loading.value,
     (behind) => {
       stopWaiting()
       if (behind) stopWaiting = page.later(PATIENCE, () => (stale.value = true))
       else stale.value = false
     },
   )
-  /** Without a link, no frame tells what was changed, not even on this phone. */
-  const catchUpIfBehind = () => void (isBehind() && catchUp())
-  page.every(MINUTE, catchUpIfBehind)
+  page.every(MINUTE, () => link.lost.value && reload())
   watch(page.active, (shown) => {
     if (!shown) return
-    catchUpIfBehind()
+    if (link.lost.value || failed.value) reload()
     if (link.lost.value) link.start()
   })
 
-  // The user has acted on a tile that was no longer true: frames got lost, or the link is dead and nobody knows it yet.
-  onShow((woken) => woken && link.renew())
-  // A link may be dead after a sleep or a change of network. Testing it takes longer than opening a new one.
+  // A link may be dead without knowing it: after a sleep or a change of network, when the user has acted on a tile that
+  // was no longer true, and when it brings nothing back of what this phone has changed.
+  onShow((woken) => woken && link.doubt())
   onScopeDispose(
     device().onWake(() => {
-      link.renew()
-      if (failed.value) void catchUp()
+      link.doubt()
+      if (failed.value) reload()
     }),
   )
-  return { start: link.start, stale, catchUpIfBehind }
+  page.listen('ownChange', () => {
+    if (link.lost.value) return void reload()
+    const since = Date.now() - ECHO
+    page.later(ECHO, () => link.heardAt() < since && !link.lost.value && link.doubt())
+  })
+  return { start: link.start, stale }
 }
 
 interface Connection extends Pick<Board, 'address' | 'frame'> {
@@ -94,6 +90,8 @@ function liveLink({ address, frame, reopened, wanted }: Connection) {
   let socket: WebSocket | undefined
   let leadsTo: string | undefined
   let retries = 0
+  let openedAt = 0
+  let heardAt = 0
   /** True if live frames may have been missed. */
   let missed = false
   /** Whether this backend replies to heartbeats at all; undefined until that is known. */
@@ -117,7 +115,7 @@ function liveLink({ address, frame, reopened, wanted }: Connection) {
     lost.value = true
     if (!to) return tryAgain()
     const link = (socket = new WebSocket(to))
-    const asked = Date.now()
+    const asked = (openedAt = Date.now())
     after(PATIENCE, () => tryAgain(PATIENCE))
 
     link.onopen = () => {
@@ -128,6 +126,7 @@ function liveLink({ address, frame, reopened, wanted }: Connection) {
       missed = false
     }
     link.onmessage = ({ data }) => {
+      heardAt = Date.now()
       const received = read(String(data))
       if (received?.code === frameCodes.heartbeatReply) {
         answers = true
@@ -171,16 +170,19 @@ function liveLink({ address, frame, reopened, wanted }: Connection) {
     socket = undefined
   }
 
-  /** Opens a new connection at once, whatever the state of the old one. */
-  function renew() {
-    if (!leadsTo) return
+  /**
+   * For when the link may be dead: opens a new one at once, because to test the old one takes longer. One that has only
+   * just been opened is in no doubt: there are often several signs of the same gap.
+   */
+  function doubt() {
+    if (!leadsTo || Date.now() - openedAt < SLOW) return
     close()
     missed = true
     retries = 0
     start()
   }
 
-  return { lost, start, renew, end: close }
+  return { lost, heardAt: () => heardAt, start, doubt, end: close }
 }
 
 function read(text: string): SocketFrame | undefined {

@@ -13,6 +13,7 @@ import {
   type RoomTile,
 } from '@contract'
 import { amend, sendSeen } from '@/common/seen'
+import { shownOnBoards } from '@/common/ownChange'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
 import { tagLists, type Bill } from '@/features/bills/settling'
@@ -157,7 +158,7 @@ export const updateRemark = ({ code, guests }: SeenRoom, shown: RoomRemark, rema
 export const callWaiter = (roomCode: string) =>
   sendOnce({
     key: `callWaiter ${roomCode}`,
-    send: () => sendPost('/api/staffApplet/call/callAttendant', { roomCode }),
+    send: () => shownOnBoards(sendPost('/api/staffApplet/call/callAttendant', { roomCode })),
     async trace() {
       const room = (await readRooms())(roomCode)
       if (!room?.callNum) return false
@@ -192,11 +193,11 @@ export async function membersOf(
 
 /** Releases a checkout's lock on a room, whoever holds it. */
 export const unlockRoom = (roomId: Id) =>
-  sendPost('/api/staffApplet/room/updateBatchStatusManMade', { ids: [roomId], isOpen: false })
+  shownOnBoards(sendPost('/api/staffApplet/room/updateBatchStatusManMade', { ids: [roomId], isOpen: false }))
 export const lockedTags = (tags: HandTag[]) =>
   sendPost('/api/staffApplet/room/getLockedHandCode', { handCodeList: tags.map((tag) => tag.handCode) })
 export const unlockTags = (handCodes: string[]) =>
-  sendGet('/api/staffApplet/room/unlockHandsManMade', { handCodeList: handCodes.join(',') })
+  shownOnBoards(sendGet('/api/staffApplet/room/unlockHandsManMade', { handCodeList: handCodes.join(',') }))
 
 /** A room that can be settled. */
 export interface Due {

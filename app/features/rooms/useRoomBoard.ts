@@ -66,9 +66,11 @@ export function useRoomBoard(onConditions: (lists: RoomConditions) => void, owne
     ownersStore,
     choice: () => [String(tabName.value), filterParams.value],
     clear: () => idsOfType.clear(),
-    read,
+    readLists,
+    readParts,
     frame,
     shown,
+    partMissing: '部分房间未显示',
   })
 
   /** Changes which rooms the board shows. */
@@ -78,12 +80,13 @@ export function useRoomBoard(onConditions: (lists: RoomConditions) => void, owne
     return load()
   }
 
-  async function read({ isOvertaken, showPart }: BoardLoad) {
-    framed.clear()
+  function readLists() {
     colours.value = roomColours.read()
-    const storeId = ownersStore ?? ''
-    const lists = await dataOf(sendGet('/api/staffApplet/room/getHomeInfoCondition', { storeId }))
-    if (isOvertaken()) return ''
+    return dataOf(sendGet('/api/staffApplet/room/getHomeInfoCondition', { storeId: ownersStore ?? '' }))
+  }
+
+  async function readParts(lists: RoomConditions, { isOvertaken, showPart }: BoardLoad) {
+    framed.clear()
     onConditions(lists)
     const { roomTypeId } = filterParams.value
     types.value = lists.roomType.filter(({ id }) => id && (!roomTypeId || same(id, roomTypeId)))
@@ -118,7 +121,8 @@ export function useRoomBoard(onConditions: (lists: RoomConditions) => void, owne
       roomTypeId: type.id,
       ...(ownersStore !== undefined && { storeId: ownersStore }),
     }
-    return showPart(dataOf(sendPost('/api/staffApplet/room/getHomeInfo', query)), (tiles) => {
+    const ask = () => dataOf(sendPost('/api/staffApplet/room/getHomeInfo', query))
+    return showPart(ask, (tiles) => {
       if (!tiles) longToast(TYPE_FAILED)
       const found = (tiles ?? []).filter(
         ({ code, name }) => !queryRoomCode || code === queryRoomCode || name === queryRoomCode,

@@ -1,4 +1,5 @@
 import { same, techStates, type Api, type Id } from '@contract'
+import { shownOnBoards } from '@/common/ownChange'
 import { findSent, seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
 import { ifPermitted, see, sendSeen } from '@/common/seen'
@@ -15,7 +16,7 @@ export function queueOperations(staffId: Id, readState: ReadState) {
   const suspend = () =>
     sendOnce({
       key: `suspend ${staffId}`,
-      send: () => sendGet('/api/staffApplet/room/circleCard', { staffId }),
+      send: () => shownOnBoards(sendGet('/api/staffApplet/room/circleCard', { staffId })),
       trace: async () => same(await readState(), techStates.suspended) && '技师已停牌',
       certain: true,
     })
@@ -31,7 +32,7 @@ export function queueOperations(staffId: Id, readState: ReadState) {
   const endSuspension = (end: Api['POST /api/staffApplet/room/cancelCircleCard']['params']) =>
     sendOnce({
       ...endOfSuspension,
-      send: () => sendPost('/api/staffApplet/room/cancelCircleCard', end),
+      send: () => shownOnBoards(sendPost('/api/staffApplet/room/cancelCircleCard', end)),
     })
 
   async function bookingThatHolds() {

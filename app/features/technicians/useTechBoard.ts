@@ -2,6 +2,7 @@ import {
   frameCodes,
   isTechnicianFrame,
   same,
+  type Api,
   type Id,
   type QueueMove,
   type SocketFrame,
@@ -20,6 +21,9 @@ import { useQueues } from './useQueues'
 const MINUTE = 60_000
 /** How long news waits for a load that is under way. */
 const PATIENCE = 10_000
+const FAILED = '获取失败'
+
+type Counts = Api['POST /api/staffApplet/room/getStaffStateGroupCount']['data']
 
 /** The technicians of a store in their queue groups, as they are this minute. Owners name the store that they look at. */
 export function useTechBoard(ownersStore?: Id) {
@@ -43,13 +47,15 @@ export function useTechBoard(ownersStore?: Id) {
   let cancelNext: (() => void) | undefined
   let stopAging = () => {}
 
-  const { load, state, stale, initSocket } = useLiveBoard({
+  const { load, readAhead, state, notice, initSocket } = useLiveBoard({
     ownersStore,
     choice: () => [roomStatus.value, groupId.value],
     clear: queues.clear,
-    read: (load) => read(load).catch(() => '获取失败'),
+    readLists,
+    readParts,
     frame,
     shown: filled,
+    partMissing: '部分技师未显示',
   })
 
   /** The load that the user asks for. */
@@ -60,29 +66,38 @@ export function useTechBoard(ownersStore?: Id) {
     longToast(await load())
   }
 
-  /** Reads the counts, then the groups, which fill in as they come. */
-  async function read({ isOvertaken, showPart }: BoardLoad) {
+  /** Reads the states and groups, with their counts. */
+  function readLists() {
     cancelNext?.()
     cancelNext = undefined
-    movesSinceLoad = []
     const [state, group] = [roomStatus.value, groupId.value]
     const query =
       ownersStore === undefined
         ? { status: state, groupId: group }
         : { status: same(state, 0) ? '' : state, groupId: group, storeId: ownersStore }
-    const counts = await dataOf(sendPost('/api/staffApplet/room/getStaffStateGroupCount', query))
-    if (isOvertaken()) return ''
-    roomStatusList.value = counts.statusList
+    return dataOf(sendPost('/api/staffApplet/room/getStaffStateGroupCount', query)).catch(() => {
+      throw new Error(FAILED)
+    })
+  }
+
+  /** The groups fill in as they come. */
+  async function readParts({ statusList, groupList }: Counts, { showPart }: BoardLoad) {
+    movesSinceLoad = []
+    const [state, group] = [roomStatus.value, groupId.value]
+    roomStatusList.value = statusList
     // The entry that stands for all groups has no id, or an empty one.
-    const groupList = counts.groupList.map((one) => ({ ...one, groupId: one.groupId ?? '' }))
-    queues.setGroups(groupList)
-    const chosen = counts.statusList.find(({ status }) => String(status ?? '') === String(state))
+    const groups = groupList.map((one) => ({ ...one, groupId: one.groupId ?? '' }))
+    queues.setGroups(groups)
+    const chosen = statusList.find(({ status }) => String(status ?? '') === String(state))
     if (chosen) nowRoomsNumber.value = numberIn(chosen.name)
 
-    const parts = groupList
+    const parts = groups
       .filter(({ groupId: id }) => (group === '' ? id !== '' : same(id, group)))
       .map(({ groupId: id }) =>
-        showPart(queueOf(id, state, ownersStore), (list = []) => queues.setQueue(id, list, movesSinceLoad)),
+        showPart(
+          () => queueOf(id, state, ownersStore),
+          (list = []) => queues.setQueue(id, list, movesSinceLoad),
+        ),
       )
     return (await Promise.all(parts)).every(Boolean) ? '' : '获取钟房信息失败'
   }
@@ -118,7 +133,8 @@ export function useTechBoard(ownersStore?: Id) {
     shown: computed(() => found(filled.value, queryRoomCode.value)),
     techOn: queues.techOn,
     state: { ...state, reload: getRoomStateAndGroup },
-    stale,
+    notice,
+    readAhead,
     getRoomStateAndGroup,
     initSocket,
   }
@@ -127,6 +143,6 @@ export function useTechBoard(ownersStore?: Id) {
 /** The number in the parentheses of a state's name, "全部(12)". */
 function numberIn(name: string) {
   const number = /\((.*?)\)/.exec(name)?.[1]
-  if (number === undefined) throw new Error(`no number in ${name}`)
+  if (number === undefined) throw new Error(FAILED)
   return Number(number)
 }
