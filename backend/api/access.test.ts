@@ -14,26 +14,29 @@ import { WebSocket } from 'ws'
 import { signInAs } from './account'
 import { act, api, endpointNames } from './index'
 import type { Backend } from '../backend'
+import type { Approval, HandTag } from '../world'
 import { Refusal } from '../core/refusal'
 import { MINUTE } from '../core/time'
 import { floorOf } from '../testing/floor'
 import { people } from '../seed/people'
-import { reportEndpoints } from './reports'
 import { demoCardPassword, regularsCardId, regularsId } from '../seed/regulars'
 import { serve } from '../server'
 
 type Floor = ReturnType<typeof floorOf>
 
-/** Parameters that suit most requests: a room, a tag and a technician. */
+/** Parameters that suit most requests: about a room with its guests, about a free one, a member, a store, a stock taking. */
 function usual({ world, room, staff, groups, time }: Floor, code: string, tag: string) {
   const { id } = room(code)
   const running = world.clocks.find((one) => one.roomId === id) ?? world.clocks[0]!
-  const { staffId, itemId } = running
+  const { staffId, itemId, handId } = running
+  const otherTag = world.handTags.at(-1)!.id
   return {
     id,
     roomId: id,
+    roomIds: [id],
     ids: id,
     roomCode: code,
+    roomCodes: code,
     oldRoomId: id,
     oldRoomCode: code,
     newRoomCode: '805',
@@ -41,6 +44,8 @@ function usual({ world, room, staff, groups, time }: Floor, code: string, tag: s
     handCode: tag,
     handCodeString: tag,
     handCodeList: tag,
+    newHandId: otherTag,
+    handIds: [handId, otherTag].join(),
     staffId,
     companeRoomId: running.id,
     companeId: running.id,
@@ -48,97 +53,82 @@ function usual({ world, room, staff, groups, time }: Floor, code: string, tag: s
     changeItemId: itemId,
     groupId: groups[0]!.id,
     saleId: staff('901').id,
-    time: '2026-03-04',
-    yearMonth: '2026-03',
+    dataRatioUserList: [{ userId: staff('901').id }],
     recordIds: [staff('20').id],
-    isPunch: 0,
-    type: 1,
-    createList: [{ itemType: 2, itemId: world.goods[0]!.id, number: 1, roomId: id, handId: running.handId }],
+    createList: [{ itemType: 2, itemId: world.goods[0]!.id, number: 1, roomId: id, handId }],
     callServiceList: [{ serviceId: world.callServices[0]!.id, count: 1 }],
-    returnReason: '发错牌',
-    isSplit: 0,
-    newHandId: world.handTags.at(-1)!.id,
-    handIds: [running.handId, world.handTags.at(-1)!.id].join(),
-    roomCodes: code,
-    offset: 1,
-    size: 100,
-    roomIds: [id],
     detailList: [{ id: running.id }],
     dataId: itemId,
-    authNo: '130001',
-    totalFee: '1.00',
     checkoutCreateDTO: { discountList: [{ id: running.id }] },
     cashierCreateList: [{ paymentId: 1, receiptsMoney: running.price }],
-    msgSwitch: 1,
+    authNo: '130001',
+    totalFee: '1.00',
+    returnReason: '发错牌',
     paramName: 'ministerName',
+    type: 1,
+    isSplit: 0,
+    isPunch: 0,
+    msgSwitch: 1,
     addClockNum: 1,
     customerCount: 1,
     lunRoyaltyAll: 1,
+    time: '2026-03-04',
+    yearMonth: '2026-03',
     startTime: '2026-03-01',
     endTime: time.text(time.now() + 60 * MINUTE),
+    offset: 1,
+    size: 100,
+    ...aboutMember,
+    ...aboutStore,
+    ...aboutStock(world),
   }
 }
 
-/** The same for requests whose `id` is a booking's. */
-function booked(floor: Floor) {
-  const { id, staffIds, comingAt } = floor.world.reservations[0]!
-  return {
-    ...usual(floor, '805', 'B09'),
-    id,
-    staffs: staffIds.map((staffId) => ({ staffId })),
-    peopleNum: 1,
-    beforeTime: 0,
-    keepTime: 20,
-    comingTime: floor.time.text(comingAt + 120 * MINUTE),
-  }
+const member = regularsId(11, 1)
+const card = regularsCardId(11, '8803')
+const aboutMember = {
+  userId: member,
+  memberUserId: member,
+  cardId: card,
+  memberCardId: card,
+  param: '118801',
+  password: demoCardPassword,
+  name: '新客',
+  phone: '15900000001',
 }
 
-/** The same for requests about a member. `id` is the member's, or the card's where that is checked. */
-function known(floor: Floor, name: string) {
-  const [userId, cardId] = [regularsId(11, 3), regularsCardId(11, '8805')]
-  return {
-    ...usual(floor, '803', 'A05'),
-    id: name.endsWith('checkPassword') ? cardId : userId,
-    userId,
-    cardId,
-    password: demoCardPassword,
-    memberUserId: userId,
-    memberCardId: cardId,
-    param: '118801',
-    name: '新客',
-    phone: '15900000001',
-  }
+/** What an owner's phone says of one or several stores, and which figures it asks for. */
+const aboutStore = {
+  storeId: 11,
+  companyId: 1,
+  defaultStore: 12,
+  storeIds: '11,12',
+  storeList: [{ storeId: 11, targetMoney: '5000' }],
+  reportFormType: '2,7',
+  isExamine: 1,
+  incomeType: 1,
+  ratio: 60,
+  handleHistory: true,
+  billData: 8,
+  subject: '11',
+  flag: 1,
+  exceptionType: '',
+  startConsumptionTime: '2026-03-01',
+  endConsumptionTime: '2026-03-05',
+  checkOutType: 1,
+  queryType: 0,
+  wordState: 0,
 }
 
-/** The same for card sales, whose `id` is a card type's or a rule's, and for a member's bottles. */
-function sold(floor: Floor, name: string) {
-  const { cardTypes, cardRules, goods, warehouses } = floor.world
-  const { id, typeId, price, gift } = cardRules[0]!
-  const [userId, cardId] = [regularsId(11, 1), regularsCardId(11, '8803')]
-  const terms = { realMoney: price, giveType: 1, giveMoney: gift }
+function aboutStock({ stockTakes, goods }: Floor['world']) {
+  const { id: serialCode, taskId, warehouseId, lines } = stockTakes[0]!
+  const { code, name } = goods.find(({ id }) => id === lines[0]!.goodsId)!
   return {
-    ...usual(floor, '803', 'A05'),
-    id: name.endsWith('getRuleById') ? id : typeId,
-    limitCard: cardTypes[0]!.id,
-    memberCardDTO: { id: cardId, userId, typeId, cardNo: 'N1', ...terms },
-    cashierCreateList: [{ paymentId: 1, receiptsMoney: price }],
-    userId,
-    cardId,
-    cardNo: '118803',
-    records: [
-      { goodsId: goods.find(({ storable }) => storable)!.id, number: 1, warehouseId: warehouses[0]!.id },
-    ],
-  }
-}
-
-/** The same for stock takings. `id` is a line's, or the task's where that is handed in. */
-function counted(floor: Floor, name: string) {
-  const { id: serialCode, taskId, warehouseId, lines } = floor.world.stockTakes[0]!
-  return {
-    ...usual(floor, '803', 'A05'),
-    id: name.endsWith('commit') ? taskId : lines[0]!.id,
     serialCode,
     warehouseId,
+    stockTakeId: taskId,
+    goodsCode: code,
+    goodsName: name,
     auxiliaryNumber1: 1,
     auxiliaryNumber2: 1,
     basicUnit: '瓶',
@@ -147,100 +137,54 @@ function counted(floor: Floor, name: string) {
   }
 }
 
-/** The kind of to-do that a request is about, and the `type` by which the request calls it. */
-function todoFor(name: string) {
-  if (/mcReverse|MemberCard|StatusType/.test(name)) return { kind: 'cardBill', type: 4 }
-  if (name.includes('reverseReduce')) return { kind: 'bill', type: 3 }
-  return { kind: 'reward', type: 2 }
-}
-
-/** The same for messages, and for requests whose `id` is a pending to-do's. */
-function asked(floor: Floor, name: string) {
-  const { approvals, messages } = floor.world
-  const { kind, type } = todoFor(name)
-  const { id } = approvals.find((one) => one.kind === kind && !one.decision)!
-  const msgId = messages[0]!.id
-  return {
-    ...usual(floor, '803', 'A05'),
-    id,
-    type,
-    auditFlag: 2,
-    statusType: name.includes('StatusType') ? type : 2,
-    reduceDTO: { id, statusType: 2 },
-    msgId,
-    ids: msgId,
-    isCheck: 1,
-  }
-}
-
-/** The same for an owner's decisions about members of the company, its stores and its targets. */
-function administered(floor: Floor) {
-  return {
-    ...usual(floor, '803', 'A05'),
-    id: floor.world.owners[1]!.memberships[0]!.id,
-    companyId: 1,
-    companyCode: floor.world.companies[0]!.code,
-    name: '新人',
-    phone: '15900000001',
-    storeId: 11,
-    defaultStore: 12,
-    storeIds: '11,12',
-    reportFormType: '2,7',
-    isExamine: 1,
-    incomeType: 1,
-    storeList: [{ storeId: 11, targetMoney: '5000' }],
-    time: '2026-3-5',
-  }
-}
-
-/** The same for what an owner does to a whole store, or asks about its members. */
-function managed(floor: Floor, name: string) {
-  return {
-    ...usual(floor, '803', 'A05'),
-    storeId: 11,
-    billData: 8,
-    endTime: '2026-03-05',
-    ratio: 60,
-    dataRatioUserList: [{ userId: floor.staff('901').id }],
-    handleHistory: true,
-    subject: '11',
-    flag: 1,
-    exceptionType: '',
-    startConsumptionTime: '2026-03-01',
-    endConsumptionTime: '2026-03-05',
-    orderName: 2,
-    type: name.endsWith('memberChangePage') ? 3 : 0,
-  }
-}
-
-/** The same for the reports about one of the owner's stores. */
-const reported = (floor: Floor) => ({
-  ...usual(floor, '803', 'A05'),
-  storeId: 11,
-  checkOutType: 1,
-  queryType: 0,
-  wordState: 0,
-})
-
-/** What a few requests need that no other does: a record in the right state. */
+/** What a request needs beside the usual parameters, or in place of them: a record in the right state. */
 const fitting: Partial<Record<Endpoint, (floor: Floor) => object>> = {
-  'GET /api/cicCompany/getByConfig': () => ({ companyId: 1 }),
-  'GET /api/staffApplet/hand/handInRoom': ({ world }) => ({ handCodeString: roomless(world)!.code }),
+  'GET /api/homeApplet/room/getByStatusType': toDo('cardBill', 4),
+  'GET /api/homeApplet/room/reverseReduceById': toDo('bill', 2),
+  'GET /api/homeAppletUser/delete': application,
+  'GET /api/homeAppletUser/getInfo': application,
+  'GET /api/sendMessage/cardSendSmsCode': () => ({ cardId: regularsCardId(11, '8805') }),
+  'GET /api/staffApplet/hand/handInRoom': roomlessTag,
   'GET /api/staffApplet/hand/unlockHand': () => ({ handCode: 'A01' }),
+  'GET /api/staffApplet/room/getByStatusType': toDo('cardBill', 4),
   'GET /api/staffApplet/room/getCreateInfo': suspended,
   'GET /api/staffApplet/room/getDiscountPlan': ({ world }) => ({ cardId: world.cardTypes[0]!.id }),
-  'GET /api/staffApplet/room/handInRoom': ({ world }) => ({ handCodeString: roomless(world)!.code }),
+  'GET /api/staffApplet/room/handInRoom': roomlessTag,
+  'GET /api/staffApplet/room/reverseReduceById': toDo('bill', 2),
   'GET /api/staffAppletCommon/getStoreById': () => ({ id: 11 }),
   'GET /api/staffAppletUser/setUniCid': () => ({ uniCid: 'one' }),
-  'POST /api/homeAppletCommission/commissionSummaryPage': () => ({ storeId: 11, sortColumn: 1 }),
-  'POST /api/homeAppletCommission/pushCardPage': () => ({ storeId: 11, sortColumn: 1 }),
-  'POST /api/homeAppletCommission/staffClockCommissionPage': () => ({ storeId: 11, sortColumn: 2 }),
-  'POST /api/homeAppletCommission/staffReceptionPage': () => ({ storeId: 11, sortColumn: 11 }),
-  'POST /api/homeAppletCommission/staffSalePage': () => ({ storeId: 11, sortColumn: 8 }),
+  'GET /api/staffAppletUser/updateMsgRead': message,
+  'POST /api/homeAppleMemberCard/memberChangePage': () => ({ type: 3 }),
+  'POST /api/homeAppleMemberUser/get': () => ({ id: member }),
+  'POST /api/homeAppleMemberUser/getAnalysisPage': () => ({ orderName: 2 }),
+  'POST /api/homeAppletCommission/commissionSummaryPage': () => ({ sortColumn: 1 }),
+  'POST /api/homeAppletCommission/pushCardPage': () => ({ sortColumn: 1 }),
+  'POST /api/homeAppletCommission/staffClockCommissionPage': () => ({ sortColumn: 2 }),
+  'POST /api/homeAppletCommission/staffReceptionPage': () => ({ sortColumn: 11 }),
+  'POST /api/homeAppletCommission/staffSalePage': () => ({ sortColumn: 8 }),
+  'POST /api/homeAppletStoreManage/clearStoreData': () => ({ endTime: '2026-03-05' }),
+  'POST /api/homeAppletStoreManage/closeStore': () => ({ type: 0 }),
+  'POST /api/homeAppletStoreManage/getUntreatedDetail': toDo('reward', 2),
+  'POST /api/homeAppletStoreManage/getUntreatedDetailList': toDo('reward', 2),
+  'POST /api/homeAppletStoreManage/updateUntreatedDetail': toDo('reward', 2),
+  'POST /api/homeAppletUser/update': application,
+  'POST /api/homeAppletUserLogin/wxCreate': ({ world }) => ({ companyCode: world.companies[0]!.code }),
+  'POST /api/memberUser/get': () => ({ id: member }),
   'POST /api/staffApplet/call/handle': ({ world }) => ({
     ids: world.calls.find(({ handledAt }) => !handledAt)!.id,
   }),
   'POST /api/staffApplet/customerWait/cancel': ({ world }) => ({ id: world.waiting[0]!.id }),
+  'POST /api/staffApplet/member/createCard': sold,
+  'POST /api/staffApplet/member/createRecharge': sold,
+  'POST /api/staffApplet/member/get': () => ({ id: member }),
+  'POST /api/staffApplet/member/getListByQuery': ({ world }) => ({ limitCard: world.cardTypes[0]!.id }),
+  'POST /api/staffApplet/member/getRuleById': ({ world }) => ({ id: world.cardRules[0]!.id }),
+  'POST /api/staffApplet/member/getTypeById': ({ world }) => ({ id: world.cardTypes[0]!.id }),
+  'POST /api/staffApplet/member/update': () => ({ id: member }),
+  'POST /api/staffApplet/reservation/cancelReservation': booking,
+  'POST /api/staffApplet/reservation/create': booking,
+  'POST /api/staffApplet/reservation/customerIn': booking,
+  'POST /api/staffApplet/reservation/update': booking,
   'POST /api/staffApplet/reservationRoom/cancelReservationRoom': roomIn(roomStates.reserved),
   'POST /api/staffApplet/reservationRoom/updateReservationRoom': roomIn(roomStates.reserved),
   'POST /api/staffApplet/room/cancelCircleCard': (floor) => ({
@@ -248,8 +192,8 @@ const fitting: Partial<Record<Endpoint, (floor: Floor) => object>> = {
     companeGroupList: [floor.groups[0]!.id],
   }),
   'POST /api/staffApplet/room/checkOutBatchRoom': ({ room }) => ({ ids: room('804').id }),
+  'POST /api/staffApplet/room/checkPassword': () => ({ id: card }),
   'POST /api/staffApplet/room/clearRoom': roomIn(roomStates.toClean),
-  'POST /api/staffApplet/room/getCouponListByItems': () => ({ cardId: regularsCardId(11, '8803') }),
   'POST /api/staffApplet/room/settingLinkRoom': ({ room }) => ({
     type: 0,
     roomId: `${room('803').id},${room('804').id}`,
@@ -265,24 +209,67 @@ const fitting: Partial<Record<Endpoint, (floor: Floor) => object>> = {
     ...roomIn(roomStates.free)(floor),
     status: 2,
   }),
-  'POST /api/stockTakeOrder/singFillIn': taken,
-  'POST /api/stockTakeOrder/updateGoodsConfig': taken,
+  'POST /api/staffAppletUser/getUntreatedDetail': toDo('reward', 2),
+  'POST /api/staffAppletUser/getUntreatedDetailList': toDo('reward', 2),
+  'POST /api/staffAppletUser/updateMsgIsCheck': message,
+  'POST /api/staffAppletUser/updateUntreatedDetail': toDo('reward', 2),
+  'POST /api/staffStorage/add': ({ world: { goods, warehouses } }) => ({
+    cardNo: '118803',
+    records: [
+      { goodsId: goods.find(({ storable }) => storable)!.id, number: 1, warehouseId: warehouses[0]!.id },
+    ],
+  }),
 }
+
 function roomIn(state: number) {
   return ({ world }: Floor) => {
     const { id } = world.rooms.find(({ storeId, status }) => storeId === 11 && status === state)!
     return { id, roomId: id }
   }
 }
-const roomless = ({ handTags }: Floor['world']) =>
-  handTags.find(({ storeId, status, roomId }) => storeId === 11 && status === handStates.inUse && !roomId)
+function roomlessTag({ world }: Floor) {
+  const isMeant = ({ storeId, status, roomId }: HandTag) =>
+    storeId === 11 && status === handStates.inUse && !roomId
+  return { handCodeString: world.handTags.find(isMeant)!.code }
+}
 function suspended({ world }: Floor) {
   return { staffId: world.turns.find(({ suspendedAt }) => suspendedAt)!.staffId }
 }
-function taken({ world }: Floor) {
-  const { taskId, lines } = world.stockTakes[0]!
-  const { code, name } = world.goods.find(({ id }) => id === lines[0]!.goodsId)!
-  return { stockTakeId: taskId, goodsCode: code, goodsName: name }
+/** A booking, for requests that make or change one. */
+function booking({ world, time, room }: Floor) {
+  const { id, staffIds, comingAt } = world.reservations[0]!
+  return {
+    id,
+    staffs: staffIds.map((staffId) => ({ staffId })),
+    peopleNum: 1,
+    beforeTime: 0,
+    keepTime: 20,
+    comingTime: time.text(comingAt + 120 * MINUTE),
+    roomId: room('805').id,
+  }
+}
+function sold({ world }: Floor) {
+  const { typeId, price, gift } = world.cardRules[0]!
+  const terms = { realMoney: price, giveType: 1, giveMoney: gift }
+  return {
+    memberCardDTO: { id: card, userId: member, typeId, cardNo: 'N1', ...terms },
+    cashierCreateList: [{ paymentId: 1, receiptsMoney: price }],
+  }
+}
+/** A request of this kind that nobody has decided yet. */
+function toDo(kind: Approval['kind'], type: number) {
+  return ({ world }: Floor) => {
+    const { id } = world.approvals.find((one) => one.kind === kind && !one.decision)!
+    return { id, type, statusType: type, auditFlag: 2 }
+  }
+}
+function message({ world }: Floor) {
+  const { id } = world.messages[0]!
+  return { msgId: id, ids: id, isCheck: 1 }
+}
+/** Somebody who has asked to become a member of the owner's company. */
+function application({ world }: Floor) {
+  return { id: world.owners[1]!.memberships[0]!.id }
 }
 
 /** True for a chain card: every store of the company finds it, with vouchers of the store that sold it. */
@@ -311,13 +298,11 @@ const onlyRefused: Endpoint[] = [
   'POST /api/homepage/updateSetting',
   'POST /api/merchant/sicHand/returnHandsAndDownClock',
   'POST /api/roomCard/bindCard',
-  'POST /api/sendMessage/checkCode',
   'POST /api/staffApplet/hand/returnHands',
   'POST /api/staffApplet/room/mcReverseReduce',
   'POST /api/staffApplet/room/replaceStaff',
   'POST /api/staffApplet/room/reverseReduce',
   'POST /api/staffAppletCommission/getDetailList',
-  'POST /api/staffAppletCommon/switchStore',
   'POST /api/staffAppletUser/delMsg',
   'POST /api/staffAppletUserLogin/unionLogin',
   'POST /api/staffAttendanceSettings/updatePunchSettings',
@@ -370,18 +355,6 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
 
   const oddities = [undefined, null, 'abc', -1, 1e9, {}, [null], 'A05,A05', world.rooms.at(-1)!.id]
   const situations = [usual(floor, '803', 'A05'), usual(floor, '805', 'B09')]
-  if (name.includes('/reservation/')) situations.unshift(booked(floor))
-  if (/member|userCare|numberPage|cardSendSms|checkPassword/i.test(name))
-    situations.unshift(known(floor, name))
-  if (/ById|ByQuery|createCard|createRecharge|staffStorage/.test(name)) situations.unshift(sold(floor, name))
-  if (name.includes('/stockTakeOrder/')) situations.unshift(counted(floor, name))
-  if (/Untreated|everseReduce|StatusType|updateMsg/.test(name)) situations.unshift(asked(floor, name))
-  if (/homeAppletUser|homeTotalIncome|setTargetMoney|homeApplet.room.get(By|Mer)/.test(name))
-    situations.unshift(administered(floor))
-  if (/pageRecord|DataRatio|RoleAccess|ProgressBar|closeStore|clearStore|ClearLog|storeToDemo/.test(name))
-    situations.unshift(managed(floor, name))
-  if (/MemberWorth|pageSum|AnalysisPage|memberChangePage/.test(name)) situations.unshift(managed(floor, name))
-  if (name in reportEndpoints) situations.unshift(reported(floor))
   if (fitting[name]) situations.unshift({ ...situations[0]!, ...fitting[name](floor) })
   const phones = [people.all.phone, people.owner.phone]
   for (const [phone, sound] of phones.flatMap((phone) => situations.map((one) => [phone, one] as const))) {
@@ -393,9 +366,12 @@ it.each(endpointNames)('%s stands whatever a phone sends', async (name) => {
     const accepted = await isAccepted(phone, new Proxy(sound, { get }))
     for (const field of read)
       for (const oddity of oddities) await isAccepted(phone, { ...sound, [field]: oddity })
-    if (accepted) return expect(onlyRefused).not.toContain(name)
+    if (accepted) return expect(onlyRefused, 'it was accepted after all').not.toContain(name)
   }
-  expect(onlyRefused, `the requests were refused: ${[...reasons].join()}`).toContain(name)
+  if (!onlyRefused.includes(name))
+    expect.fail(
+      `None of the example requests was accepted: add what this endpoint needs to \`fitting\`. The refusals were: ${[...reasons].join()}`,
+    )
 })
 
 let requests = 0
