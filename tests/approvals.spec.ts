@@ -329,3 +329,32 @@ test('a card’s bill can be reviewed though its empty lists are left out', asyn
   await tap(button(page, '驳回'))
   await expect(dialog(page)).toContainText('确定驳回吗？')
 })
+
+test('sellers keep their unequal shares when money only moves between two payments', async ({
+  phone,
+  backend,
+}) => {
+  const [request] = pendingIn(backend, 13, 'cardBill')
+  const page = await phone({ as: 'owner' })
+  await page.route('**/getByStatusType*', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    const [seller] = reply.data.checkout.royaltyList
+    const shares = [2000, 1000].map((billMoney, at) => ({ ...seller, staffId: at + 1, billMoney }))
+    reply.data.checkout.royaltyList = shares
+    await route.fulfill({ response, json: reply })
+  })
+  await open(page, 'pages/mrwPage/todoBillBCDetails', { detail: { id: request!.id, type: 4, storeId: 13 } })
+  const payments = blocks(page, '支付流水')
+  const shares = section(page, '员工提成').getByRole('textbox')
+  const cash = payments.last().getByRole('textbox')
+  await cash.fill('365')
+  await cash.blur()
+  await expect(shares.first()).toHaveValue('1450.00')
+  await tap(inner(section(page, '支付流水'), '+新增'))
+  await pick(page, inner(payments.last(), '请选择'), '银行卡')
+  await payments.last().getByRole('textbox').fill('100')
+  await payments.last().getByRole('textbox').blur()
+  await expect(shares.first()).toHaveValue('2000')
+  await expect(shares.last()).toHaveValue('1000')
+})
