@@ -91,6 +91,35 @@ const endingOf = (sent: Promise<unknown>): Promise<Ending> =>
 /** A reply with a code that the request client hands on is a refusal, too. */
 const isRefused = (reply: unknown) => ((reply as ApiReply | undefined)?.errCode ?? 0) !== errCodes.success
 
+/** What became of an earlier request: the words for the user, and the evidence if it is known to have arrived. */
+interface Fate {
+  words: string
+  found?: string
+}
+
+/** Returns nothing if the earlier request hasn't been done, or doesn't count any more. */
+async function fateOf<Order, Seen>(
+  { key, trace, lasting }: Trail<Order, Seen>,
+  doubt: Doubt<Order, Seen>,
+): Promise<Fate | undefined> {
+  const page = topPage()?.key
+  const sender = senders.get(key)
+  const isOld = Date.now() - doubt.sentAt >= REMEMBERED
+  if (isOld && !lasting && sender?.page !== page) return undefined
+  // The earlier request may still be running: the page that locked its button meanwhile may have closed.
+  const ending = (await sender?.ended) ?? 'lost'
+  if (ending === 'refused') return undefined
+  let isUnreadable = false
+  const found = await trace(doubt).catch((error: unknown) => {
+    isUnreadable = error instanceof Refusal || error instanceof Untraceable
+    if (!isUnreadable) throw error
+  })
+  if (topPage()?.key !== page) throw new NoAnswer('未提交，请重新操作')
+  if (ending === 'done' || found) return { words: wordsFor(found || '', ending), found: found || '' }
+  // Users who may not look it up have to decide without knowing.
+  return isUnreadable ? { words: '上次提交没有收到答复，也无法查询是否成功。' } : undefined
+}
+
 /**
  * Checks whether an earlier request with this key arrived although its reply got lost, and tells the user. Returns it
  * if it did and the user doesn't want to send again. Rejects if the state can't be read, and with `OtherOrderSent`.
@@ -100,36 +129,23 @@ const isRefused = (reply: unknown) => ((reply as ApiReply | undefined)?.errCode 
  */
 export async function findSent<Order, Seen>(request: Trail<Order, Seen>): Promise<Traced | undefined> {
   const { key, order, certain, lasting } = request
-  const page = topPage()?.key
   const doubts = ownDoubts(lasting)
   const doubt = doubts.find(key) as Doubt<Order, Seen> | undefined
-  if (!doubt) return undefined
-  const sender = senders.get(key)
-  if (!lasting && sender?.page !== page && Date.now() - doubt.sentAt >= REMEMBERED) return undefined
-  // The earlier request may still be running: the page that locked its button meanwhile may have closed.
-  const ending = (await sender?.ended) ?? 'lost'
-  if (ending === 'refused') return undefined
-  // Users who may not look it up have to decide without knowing.
-  let isUnreadable = false
-  const found = await request.trace(doubt).catch((error: unknown) => {
-    if (!(error instanceof Refusal || error instanceof Untraceable)) throw error
-    isUnreadable = ending === 'lost'
-  })
-  if (topPage()?.key !== page) throw new NoAnswer('未提交，请重新操作')
-  if (isUnreadable) {
-    const again = await wantedAgain('上次提交没有收到答复，也无法查询是否成功。', false)
-    doubts.forget(key)
-    if (again) return undefined
-    throw new NotSent('本次内容未提交')
-  }
-  if (!found && ending === 'lost') return undefined
+  const fate = doubt && (await fateOf(request, doubt))
+  if (!fate) return undefined
 
-  const words = wordsFor(found || '', ending)
-  const isOther = asText(doubt.order) !== asText(order)
-  const again = isOther ? await tellOfOther(words) : await wantedAgain(words, certain === true)
+  const { words, found } = fate
+  const hasArrived = found !== undefined
+  if (hasArrived && asText(doubt.order) !== asText(order)) {
+    await tellOfOther(words)
+    doubts.forget(key)
+    throw new OtherOrderSent()
+  }
+  const again = await wantedAgain(words, hasArrived && certain === true)
   doubts.forget(key)
-  if (isOther) throw new OtherOrderSent()
-  return again ? undefined : traced(found || '')
+  if (again) return undefined
+  if (hasArrived) return traced(found)
+  throw new NotSent('本次内容未提交')
 }
 
 /**
