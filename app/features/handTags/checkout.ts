@@ -1,6 +1,6 @@
 import { errCodes, same, type FullHandTag, type HandTag } from '@contract'
 import { dataOf, reasonOf, sendGet } from '@/common/request'
-import { ifPermitted } from '@/common/seen'
+import { ifPermitted, type Seen } from '@/common/seen'
 import { onLockRelease } from '@/features/bills/checkoutLock'
 import { cannotSettle, lockedModal, tagLists } from '@/features/bills/settling'
 import { codesOf, readStay, type Stay } from '@/features/guests/seeTag'
@@ -20,6 +20,8 @@ interface Checkout {
   tags: HandTag[]
   /** Opens the checkout page even if `from` has nothing to pay. */
   always?: boolean
+  /** The guests whom the page shows with these tags. If others have them by now, the checkout page doesn't open. */
+  guests?: Seen<'tags'>
 }
 
 /**
@@ -53,7 +55,8 @@ let isTillOpen = false
  * paying.
  */
 export async function checkOut(checkout: Checkout): Promise<Payment | undefined> {
-  const ready = await ifStillHere(prepare(checkout)).catch((error: unknown) => void msg(reasonOf(error)))
+  const looks = Promise.all([prepare(checkout), checkout.guests && ifPermitted(checkout.guests.check())])
+  const [ready] = (await ifStillHere(looks).catch((error: unknown) => void msg(reasonOf(error)))) ?? []
   if (ready?.obstacle) await showModal(ready.obstacle)
   if (!ready?.stays) return undefined
 

@@ -64,20 +64,15 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   /** The guest whom the page shows. */
   const guests = computed(() => seeTag({ ...tag.value, storeTime: bill.value?.storeTime }))
   const isCurrent = () => stillHolds(ifPermitted(guests.value.check()))
-  /** For what an operation loads: looks meanwhile whether that guest still has the tag. Resolves with nothing if not. */
-  const ifCurrent = async <T>(load: Promise<T>) => {
-    const [holds, loaded] = await Promise.all([isCurrent(), load])
-    return holds ? loaded : undefined
-  }
 
   async function settle(from: FullHandTag, tags: HandTag[], always = false) {
-    const payment = await checkOut({ from, tags, always })
+    const payment = await checkOut({ from, tags, always, guests: guests.value })
     if (payment?.confirmed) handOver(payment.stays)
     else if (payment) paid.add(payment.stays)
   }
 
   async function settleGroup() {
-    const group = await ifStillHere(ifCurrent(readGroup(tag.value))).catch(toastReason)
+    const group = await ifStillHere(readGroup(tag.value)).catch(toastReason)
     if (group) await settle(tag.value, group)
   }
 
@@ -92,7 +87,8 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
    */
   const moveTo = (room: SeenRoom | 'out' | 'unchosen', guest: Seen<'tags'>) =>
     sendOnce({
-      key: `move tag ${tag.value.id}`,
+      // Who lets a guest out again isn't trying a second time to let them in.
+      key: `${room === 'out' ? 'tag out' : 'tag in'} ${tag.value.id}`,
       order: typeof room === 'object' ? room.id : room,
       send() {
         const tags = { handCodeString: handCode }
@@ -113,8 +109,9 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     const call = sendPost('/api/staffApplet/room/getRoomForGuestHand')
     // Tells which of the listed rooms have no guests. If it can't be read, a room is looked at when it is chosen.
     const roomsWithoutGuests = dataOf(roomsToTake()).catch(() => [])
-    const reply = await ifStillHere(ifCurrent(replyOrLongToast(call, prefixed('获取空闲手牌失败'))))
-    if (!reply) return
+    const looks = Promise.all([replyOrLongToast(call, prefixed('获取空闲手牌失败')), isCurrent()])
+    const [reply, holds] = (await ifStillHere(looks)) ?? []
+    if (!reply || !holds) return
     if (!reply.data.length) return showModal({ title: '手牌进房提示', content: '暂无可用房间' })
     const vacant = (await soon(roomsWithoutGuests)) ?? []
     const rooms = reply.data.map((room) => ({
@@ -199,7 +196,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     [op.leaveRoom]: leaveRoom,
     [op.enterRoom]: enterRoom,
     [op.consume]: async () => (await ifStillHere(isCurrent())) && newConsumption(tag.value, true),
-    [op.settleOne]: async () => (await ifStillHere(isCurrent())) && settle(tag.value, [tag.value]),
+    [op.settleOne]: () => settle(tag.value, [tag.value]),
     [op.settleGroup]: settleGroup,
     [op.takeBack]: returnTag,
     // This page is for tags in use, but the tag may have been returned or locked since the board was loaded.

@@ -59,7 +59,7 @@ export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<b
   if (!answer) return false
   if ('serving' in answer) {
     const content = `${answer.serving ? '有未下钟的技师,' : ''}是否确认退房？`
-    return showModal({ title: '提示', content })
+    return showModal({ title: '提示', content, about: `房间【${room.code}】` })
   }
   if ('billing' in answer) longToast(texts.billing)
   else if ('unknown' in answer) longToast(texts.unknown(answer.unknown))
@@ -71,6 +71,8 @@ export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<b
   return false
 }
 
+const unpaid = { title: '提示', content: '房间有未结账单，请先结账' }
+
 /**
  * Lets the guests leave. Returns `left`, or `stays` after showing the reason. If the bill is still open, asks the
  * user whether to settle it: `toSettle` or `declined`.
@@ -80,7 +82,7 @@ export async function letLeave(room: Room, done: string, unpaidCodes: number[] =
   const stillHere = await ifStillHere(reply)
   const { errCode, errMsg } = await reply
   if (stillHere && unpaidCodes.includes(errCode))
-    return (await showModal({ title: '提示', content: '房间有未结账单，请先结账' })) ? 'toSettle' : 'declined'
+    return (await showModal({ ...unpaid, about: `房间【${room.code}】` })) ? 'toSettle' : 'declined'
   const left = errCode === errCodes.success
   longToast(left ? done : errMsg)
   return left ? 'left' : 'stays'
