@@ -1,4 +1,4 @@
-import { errCodes, timeBases, type ApiReply, type CommissionQuery, type Id } from '@contract'
+import { errCodes, setTypes, timeBases, type ApiReply, type CommissionQuery, type Id } from '@contract'
 import { computed, shallowRef } from 'vue'
 import { longToast } from '@/common/feedback'
 import { useLoad, type LoadState } from '@/common/load'
@@ -20,9 +20,14 @@ export function ownTerms() {
   }
 }
 
-/** What the commission pages show: by the user's own settings, or by those of the employee whom an owner looks at. */
-export const loadCommissionSet = (staffId?: Id) =>
-  dataOf(sendGet('/api/staffAppletCommission/getCommissionSet', { staffId }))
+/**
+ * What the commission pages show: by the user's own settings, or by those of the employee whom an owner looks at. A
+ * store that has never decided it leaves it to its staff.
+ */
+export async function loadCommissionSet(staffId?: Id) {
+  const set = await dataOf(sendGet('/api/staffAppletCommission/getCommissionSet', { staffId }))
+  return { ...set, setType: set.setType ?? setTypes.own }
+}
 
 /**
  * The display settings, for several loads that need them. `read` asks for them once, and again only after a failure or
