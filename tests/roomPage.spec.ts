@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { FullHandTag } from '../contract'
 import { regularsId } from '../backend/seed/regulars'
 import { expect, gate, loseReply, open, test, toast, top } from './support/fixtures'
 import { payCash } from './support/paying'
@@ -248,6 +249,27 @@ test('a room that is being settled offers only its unlocking; one that can’t b
   await expect(button(page, /点击修改备注/)).toBeDisabled()
   await button(page, '房间解锁').click()
   await expect(button(page, '房间结账')).toBeVisible()
+})
+
+test('a room or a tag that a colleague was settling offers everything again by itself', async ({
+  desk,
+  room,
+  someone,
+  backend,
+}) => {
+  const [page, other] = [await desk(), await desk()]
+  const { id, code } = backend.world.handTags.find(({ roomId }) => roomId === room('901').id)!
+  await someone('both', 'GET /api/staffApplet/room/lockHands', { handCodeList: code })
+  await open(page, PAGE, { home: room('901') })
+  await expect(operations(page)).toHaveText(['房间解锁', '手牌解锁'])
+  const selectItem = { id, handCode: code, handStatus: 3 } as unknown as FullHandTag
+  await open(other, 'pages/storeOperations/handOperations', { selectItem })
+  await expect(operations(other)).toHaveText(['解锁'])
+
+  await someone('both', 'GET /api/staffApplet/room/unlockHands', { handCodeList: code })
+  await Promise.all([page, other].map((one) => one.clock.runFor(5000)))
+  await expect(button(page, '房间结账')).toBeVisible()
+  await expect(button(other, '结账')).toBeVisible()
 })
 
 test('back from the till, unpaid or paid, the page offers everything again', async ({ desk, room }) => {

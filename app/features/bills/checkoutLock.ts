@@ -2,7 +2,7 @@ import type { Id } from '@contract'
 import { onScopeDispose, readonly, shallowRef } from 'vue'
 import { dataOf, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
 import { device } from '@/device'
-import { emit, on, usePage } from '@/frame'
+import { emit, on, oncePer, usePage } from '@/frame'
 import { useSession } from '@/store/session'
 import type { Bill } from './settling'
 
@@ -12,6 +12,7 @@ import type { Bill } from './settling'
  */
 const AGAIN = 5000
 const AGAIN_REFUSED = 60_000
+const BETWEEN_LOOKS = 5000
 
 /** One checkout, with its present or last request as a promise that never rejects. */
 interface Holder {
@@ -176,6 +177,26 @@ export function whenFree(payers: Payers): Promise<void> {
  * lock.
  */
 export const onLockRelease = (listener: (free: boolean) => void) => usePage().listen('lockRelease', listener)
+
+interface Locked {
+  /** Whether the page shows a lock. */
+  isShown: () => boolean
+  isGone: () => Promise<boolean>
+  reload: () => unknown
+}
+
+/**
+ * For pages that show a room or a tag which a colleague may be settling: nobody tells them when the checkout has ended, so
+ * they look every few seconds.
+ */
+export function onColleaguesRelease({ isShown, isGone, reload }: Locked) {
+  const page = usePage()
+  const look = oncePer(
+    () => '',
+    async () => (await isGone().catch(() => false)) && reload(),
+  )
+  page.every(BETWEEN_LOOKS, () => page.active.value && isShown() && look())
+}
 
 /** Waits, but no longer than until the phone wakes up or is online again. */
 function pause(ms: number) {

@@ -1,11 +1,11 @@
-import { boardOps as op, type RoomTile } from '@contract'
+import { boardOps as op, same, type Id, type RoomTile } from '@contract'
 import { computed, reactive, ref, watch } from 'vue'
 import { prefixed, replyOrLongToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { dataOf } from '@/common/request'
 import { stillHolds } from '@/common/seen'
 import { useRights } from '@/common/useRights'
-import { onLockRelease } from '@/features/bills/checkoutLock'
+import { onColleaguesRelease, onLockRelease } from '@/features/bills/checkoutLock'
 import { roomInfo } from '@/features/guests/seeRoom'
 import { roomMenu, stateChanges } from '@/features/rooms/menu'
 import { knownRoom, membersOf } from '@/features/rooms/operations'
@@ -62,6 +62,12 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
     void rightsAndRoom()
   })
   onLockRelease(reload)
+  const isBeingSettled = ({ isOpen }: { isOpen: Id }) => same(isOpen, 1)
+  onColleaguesRelease({
+    isShown: () => !!room.value && isBeingSettled(room.value),
+    isGone: async () => !isBeingSettled(await dataOf(roomInfo(home.id))),
+    reload,
+  })
 
   /** The guests have left, and the page closes in a moment. */
   const leaving = ref(false)
