@@ -34,6 +34,8 @@ export class NotSent extends Error {}
 /** Nothing was sent, because what has to be known before couldn't be read. Pages tell it like any other failure. */
 export class NotRead extends NotSent {}
 
+/** The endpoints that take nothing for granted. The type check shows this name where somebody sends another one. */
+type UseSendSeenForOthers = { [E in Endpoint]: Api[E]['grounds'] extends 'nothing' ? E : never }[Endpoint]
 type CallOf<Method extends string, Path extends string> = `${Method} ${Path}` extends infer E extends Endpoint
   ? Api[E]
   : never
@@ -41,21 +43,17 @@ type DataOf<C extends { data: unknown }> = C extends { orEmpty: true }
   ? OrEmpty<NonNullable<C['data']>>
   : C['data']
 type ReplyOf<C extends { data: unknown; extra: unknown }> = ApiReply<DataOf<C>> & C['extra']
-/** The type check names this where a request takes something for granted: `sendSeen` looks at that first. */
-interface UseSendSeenForThis {
-  grounds: never
-}
-type Args<C extends { params: unknown; grounds: unknown }> = C['grounds'] extends 'nothing'
-  ? object extends C['params']
-    ? [params?: C['params']]
-    : [params: C['params']]
-  : [params: UseSendSeenForThis]
+type Args<Params> = object extends Params ? [params?: Params] : [params: Params]
 
-export const sendGet = <P extends PathOf<'GET'>>(path: P, ...[params]: Args<CallOf<'GET', P>>) =>
-  request(`GET ${path}` as Endpoint, params) as Promise<ReplyOf<CallOf<'GET', P>>>
+export const sendGet = <P extends PathOf<'GET', UseSendSeenForOthers>>(
+  path: P,
+  ...[params]: Args<CallOf<'GET', P>['params']>
+) => request(`GET ${path}` as Endpoint, params) as Promise<ReplyOf<CallOf<'GET', P>>>
 
-export const sendPost = <P extends PathOf<'POST'>>(path: P, ...[params]: Args<CallOf<'POST', P>>) =>
-  request(`POST ${path}` as Endpoint, params) as Promise<ReplyOf<CallOf<'POST', P>>>
+export const sendPost = <P extends PathOf<'POST', UseSendSeenForOthers>>(
+  path: P,
+  ...[params]: Args<CallOf<'POST', P>['params']>
+) => request(`POST ${path}` as Endpoint, params) as Promise<ReplyOf<CallOf<'POST', P>>>
 
 let lastStamp = 0
 /** The time of a request. No two have the same: it tells a new request from one that the browser repeats by itself. */
