@@ -10,7 +10,7 @@ export const areSettled = (ids: Id[], bill: BillLine[]) => areAll(isSettled, ids
  * The checkouts of a bill that had no reply. Only the bill can tell whether one of them has arrived, so the till asks here
  * before it takes money again. Payments are texts such as "现金￥98.00".
  */
-export function useUnanswered() {
+export function unansweredCheckouts() {
   /** The lines of the last one, as long as it may have arrived or still may. */
   let ids: Id[] | undefined
   /** The payments of each. */

@@ -12,7 +12,7 @@ import { cardShare, figuresOf, hasSameFunds } from './amounts'
 import { isOfOtherGuests, isSameBill, lostChoices, owesTheSame } from './carryOver'
 import { cardFields, orderOf } from './order'
 import type { Payers, Priced } from './priced'
-import { areSettled, useUnanswered } from './unanswered'
+import { areSettled, unansweredCheckouts } from './unanswered'
 import { useBill } from './useBill'
 import { useRemark } from './useRemark'
 
@@ -37,7 +37,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
 
   /** The keys of the lines that were due when the bill was loaded. A new price may show some of them as settled. */
   const scanKeys = shallowRef<string[]>([])
-  const unanswered = useUnanswered()
+  const unanswered = unansweredCheckouts()
   /** False for a bill that was found settled, perhaps by a colleague. */
   let isConfirmed = false
   const payments = usePayments({
@@ -223,9 +223,9 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     // The next step is to vacate the room or to return the tag, which the lock would prevent. So it is released while the
     // cashier reads the outcome.
     const released = lock.release()
-    const isConfirming = await showModal({ title: '提示', content: outcome() })
+    const confirmed = await showModal({ title: '提示', content: outcome() })
     if (!(await payments.held(() => waitFor(released)))) longToast('解锁房间失败')
-    onPaid(isConfirming)
+    onPaid(confirmed)
     return true
   })
 
