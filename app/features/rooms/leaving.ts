@@ -23,7 +23,7 @@ interface Obstacles {
  * dialogs. With `alone`, rooms that share a card or a party are left out.
  */
 export async function dueOf(
-  room: Room,
+  room: rooms.RoomToSettle,
   storeModel: number,
   { alone, ...own }: Partial<Obstacles> & { alone?: boolean } = {},
 ): Promise<rooms.Due | undefined> {

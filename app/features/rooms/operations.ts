@@ -216,15 +216,18 @@ type CheckoutAnswer =
   | { noTags: true }
   | { refused: string }
 
+/** A room whose bill is to be settled. If the screen shows its tags already, that saves a wait. */
+export type RoomToSettle = SeenRoom & Pick<RoomTile, 'name'> & Partial<Pick<RoomTile, 'handList'>>
+
 const locksOn = (handCodes: string[]) =>
   sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: handCodes.join(',') })
 
 /**
  * Checks whether a room can be settled now; if not, says why. With `alone`, rooms that share its card or party are
- * left out. What the screen shows of the room's tags saves a wait.
+ * left out.
  */
 export async function checkoutOf(
-  room: SeenRoom & Pick<KnownRoom, 'name'> & Partial<Pick<KnownRoom, 'handList'>>,
+  room: RoomToSettle,
   storeModel: number,
   alone = false,
 ): Promise<CheckoutAnswer> {
