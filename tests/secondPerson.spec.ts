@@ -1,8 +1,10 @@
 import type { Page } from '@playwright/test'
 import { act } from '../backend/api'
+import type { Backend } from '../backend/backend'
 import { regularsId } from '../backend/seed/regulars'
+import type { Room } from '../backend/world'
 import type { Api, DispatchWish, Endpoint } from '../contract'
-import { expect, open, people, test, toast, top } from './support/fixtures'
+import { expect, open, people, replyLost, test, toast, top } from './support/fixtures'
 import { answer, button, dialog, menuOf, question, shows, sleep, tap, tapButton } from './support/screen'
 
 /* A colleague changes what somebody is just working on: nothing lands with the wrong guests, and nobody's work is undone. */
@@ -157,6 +159,18 @@ test('a second tea is a question, and an order follows a guest who has changed r
   expect(ordered()).toHaveLength(before + 2)
 })
 
+/** In a store without hand tags, a colleague moves a room's guests to 805, and receives the next ones in their place. */
+async function moveOn(backend: Backend, { id, code }: Room) {
+  const does = <E extends Endpoint>(name: E, params: Api[E]['params']) =>
+    act(backend, people.all.phone, name, params, 12)
+  const move = { isPre: false, oldRoomId: id, oldRoomCode: code, oldRoomIsCost: false, newRoomCode: FREE }
+  await does(`${ROOM}/changeRoom`, move)
+  await does(`${ROOM}/updateRoomStatus`, { id, status: 0, maintenanceRemark: '' })
+  backend.time.advance(60_000)
+  await does(`${ROOM}/openRoom`, { roomId: id, roomCode: code })
+}
+const MOVED = `客人已换到【${FREE}】，是否为其下单？`
+
 for (const [code, guests] of [
   ['803', 'guests with their technicians'],
   ['804', 'guests who wait for a technician'],
@@ -166,35 +180,45 @@ for (const [code, guests] of [
     room,
     backend,
   }) => {
-    const [from, to] = [room(code, 12), room('805', 12)]
-    const does = <E extends Endpoint>(name: E, params: Api[E]['params']) =>
-      act(backend, people.all.phone, name, params, 12)
+    const from = room(code, 12)
     const page = await desk('all', 12)
     await open(page, 'pages/newConsumer/index', { roomId: from.id, roomCode: code, storeModel: 1 })
     await tap(top(page).getByRole('button', { name: '增加' }).first())
-    await does(`${ROOM}/changeRoom`, {
-      isPre: false,
-      oldRoomId: from.id,
-      oldRoomCode: code,
-      oldRoomIsCost: false,
-      newRoomCode: '805',
-    })
-    // The next guests are there already.
-    await does(`${ROOM}/updateRoomStatus`, { id: from.id, status: 0, maintenanceRemark: '' })
-    backend.time.advance(60_000)
-    await does(`${ROOM}/openRoom`, { roomId: from.id, roomCode: code })
-
+    await moveOn(backend, from)
     const before = backend.world.orders.length
     for (const [reply, told] of [
       ['取消', '未下单'],
       ['确定', '新增消费成功'],
     ] as const) {
       await tapButton(page, '确认下单')
-      await answer(page, '客人已换到【805】，是否为其下单？', reply)
+      await answer(page, MOVED, reply)
       await expect(toast(page)).toHaveText(told)
     }
-    expect(backend.world.orders.slice(before).map(({ roomId }) => roomId)).toEqual([to.id])
+    expect(backend.world.orders.slice(before).map(({ roomId }) => roomId)).toEqual([room(FREE, 12).id])
   })
+
+test('guests who have moved don’t pay twice for an order whose reply got lost', async ({
+  desk,
+  room,
+  backend,
+}) => {
+  const from = room(TAKEN, 12)
+  const page = await desk('all', 12)
+  await open(page, 'pages/newConsumer/index', { roomId: from.id, roomCode: TAKEN, storeModel: 1 })
+  await tap(top(page).getByRole('button', { name: '增加' }).first())
+  const before = backend.world.orders.length
+  // The phone can't look for the order at once.
+  const cutLooks = () => page.route('**/getDetailList', (look) => look.abort(), { times: 1 })
+  await page.route('**/batchCreate', replyLost(cutLooks), { times: 1 })
+  await tapButton(page, '确认下单')
+  await expect(toast(page)).toHaveText('网络异常，请检查网络')
+  await moveOn(backend, from)
+  await tapButton(page, '确认下单')
+  await answer(page, MOVED)
+  await answer(page, `刚刚，房间【${FREE}】已新增`, '取消')
+  await expect(toast(page)).toHaveText('未下单')
+  expect(backend.world.orders).toHaveLength(before + 1)
+})
 
 test('a remark and a tag that a colleague has just added stay', async ({ desk, room, someone }) => {
   const { id, code } = room(TAKEN)
@@ -248,6 +272,11 @@ test('guests don’t move into a room that a colleague has just reserved, unless
   await expect(toast(page)).toHaveText('未换房')
   expect(room(TAKEN).openTime).toBeDefined()
   expect(room(FREE).booking).toBeDefined()
+
+  // A slip of the finger isn't somebody's room.
+  await dialog(page).getByRole('textbox').fill('9999')
+  await tap(dialog(page).getByRole('button', { name: '确定' }))
+  await expect(toast(page)).toContainText('整体换房失败！')
 })
 
 test('a menu that was left open isn’t for the next guests', async ({ desk, room, someone, backend }) => {

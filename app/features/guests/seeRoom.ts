@@ -142,9 +142,12 @@ export async function shownRoom({ id, code, status, seen }: SeenRoom & { status:
   return { id, code, status, ...(await soon(seen.first)) }
 }
 
+const notFree = Object.values(roomStates).filter((state) => state !== roomStates.free)
+
 /**
  * For guests or a technician who change from one room into another: if others have it, or if it is held for them, the
- * user has to agree. It is looked for among the free rooms, because a technician can't read every room.
+ * user has to agree. It is looked for in the list of rooms, because a technician can't read every room. A number that no
+ * room has is left to the backend, which says so.
  */
 export function newRoom(code: string, from: string): Seen<'room', boolean> {
   const ask = askHere()
@@ -160,10 +163,8 @@ export function newRoom(code: string, from: string): Seen<'room', boolean> {
     async check() {
       // Without a room the backend refuses, and says what is missing.
       if (!code || same(code, from)) return true
-      const [free, all] = await reading(Promise.all([roomsIn(roomStates.free), roomsIn()].map(dataOf)))
-      const isAmong = (rooms: ListedRoom[]) => rooms.some(({ roomCode }) => same(roomCode, code))
-      // The backend knows best what to say about a number that no room has.
-      return isAmong(free!) || !isAmong(all!)
+      const taken = await reading(dataOf(roomsIn(...notFree)))
+      return !taken.some(({ roomCode }) => same(roomCode, code))
     },
     question: (isFree) => (isFree ? undefined : question),
   }
