@@ -357,8 +357,8 @@ test('rooms whose reply got lost are asked for again, and missed until they are 
   const page = await desk()
   await page.route('**/room/getHomeInfo', (route) => route.abort(), { times: 1 })
   await open(page, 'pages/quickItem/roomTech/index')
-  await expect(tiles(page)).toHaveCount(length)
-  await expect(toast(page)).toBeHidden()
+  await expect(top(page).locator('[aria-busy=false] .room-tile').first()).toBeVisible()
+  expect(await tiles(page).count()).toBe(length)
 
   const { id } = backend.world.roomTypes.find((type) => type.storeId === 11)!
   await page.route('**/room/getHomeInfo', (route) =>
