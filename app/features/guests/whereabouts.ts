@@ -1,5 +1,6 @@
 import type { Ground, OrderPlace } from '@contract'
-import { ifPermitted, type Seen } from '@/common/seen'
+import type { askHere } from '@/common/askHere'
+import { ifPermitted, type Outdated, type Seen } from '@/common/seen'
 import type { ShownRoom } from './seeRoom'
 
 /** Guests for whom something is ordered or called. They may change rooms while the user is still choosing. */
@@ -7,8 +8,13 @@ export interface Guests<G extends Ground = Ground> {
   ground: G
   /** Where they were last found, or seen by the user. */
   place: OrderPlace
-  /** Returns where they are now. Rejects if others have taken their place. */
+  /** Returns where they are now. Rejects with `Outdated` if others have taken their place. */
   find: () => Promise<OrderPlace>
+  /**
+   * Asks the user for whom it is after all, once others have taken their place. Rejects if it is for nobody. Without this,
+   * everything that was chosen would have to be entered again.
+   */
+  reconsider?: (ask: ReturnType<typeof askHere>, changed: Outdated) => Promise<void>
 }
 
 export const placeIn = ({ id, code }: Pick<ShownRoom, 'id' | 'code'>) => ({ roomId: id, roomCode: code })
@@ -22,6 +28,10 @@ export const stayingAt = <G extends Ground>(place: OrderPlace, seen: Seen<G>): G
     return place
   },
 })
+
+/** "手牌【A01】", or "房间【804】" */
+export const nameOf = ({ handCode, roomCode }: OrderPlace) =>
+  handCode ? `手牌【${handCode}】` : `房间【${roomCode}】`
 
 const isSamePlace = (one: OrderPlace, other: OrderPlace) =>
   (['roomId', 'handCode'] as const).every((field) => String(one[field] ?? '') === String(other[field] ?? ''))

@@ -3,36 +3,35 @@ import { inBackground, soon } from '@/common/looks'
 import { NotSent } from '@/common/request'
 import { ifPermitted, justSeen, lookAndAsk, Outdated, sendSeen } from '@/common/seen'
 import { seenBefore, sendOnce } from '@/common/sendOnce'
-import { lookWhere } from '@/features/guests/whereabouts'
-import { nameOf, type Customers } from './customers'
+import { lookWhere, nameOf, type Guests } from '@/features/guests/whereabouts'
 import type { Line } from './lines'
 import { readPosition } from './position'
-import { billAt, billed, clocksAt, gainedText, orderedIn, servedBy } from './served'
+import { billAt, clocksAt, gainedText, orderedIn, servedOf } from './served'
 
 /**
  * Returns a function that orders for these guests. If a colleague has ordered the same for them meanwhile, the user is
  * asked first.
  */
-export function orderFor(customers: Customers) {
+export function orderFor(guests: Guests<'guests' | 'room' | 'tags'>) {
   /** The bill as the user knows it. Undefined if it can't be read: not everybody who may order may read bills. */
-  let known = inBackground(() => billAt(customers.place))
+  let known = inBackground(() => billAt(guests.place))
 
   function send(lines: Line[], remark: string, ask: ReturnType<typeof askHere>) {
     const order = orderedIn(lines)
 
     async function look() {
-      const [bill, clocks] = await lookWhere(customers, (place) =>
+      const [bill, clocks] = await lookWhere(guests, (place) =>
         Promise.all([ifPermitted(billAt(place)), ifPermitted(clocksAt(place, order))]),
       )
       const former = await soon(known)
-      const gain = bill && former && gainedText(billed(bill, order), billed(former, order))
+      const gain = bill && former && gainedText(servedOf(order, bill), servedOf(order, former))
       return { bill, clocks, gain }
     }
     const questionsAbout = ({ gain }: Awaited<ReturnType<typeof look>>) => [
       gain
         ? {
             ask,
-            content: `刚刚，${nameOf(customers.place)}已新增${gain}。是否仍要下单？`,
+            content: `刚刚，${nameOf(guests.place)}已新增${gain}。是否仍要下单？`,
             nevertheless: '仍要下单',
             otherwise: new NotSent('未下单'),
           }
@@ -40,24 +39,24 @@ export function orderFor(customers: Customers) {
     ]
 
     return sendOnce({
-      key: `order ${nameOf(customers.place)}`,
+      key: `order ${nameOf(guests.place)}`,
       order,
       async before() {
         const { bill, clocks } = await lookAndAsk(look, questionsAbout)
         known = Promise.resolve(bill)
-        return bill && servedBy(bill, clocks ?? [], order)
+        return bill && servedOf(order, bill, clocks)
       },
       send() {
-        const { ground, place } = customers
+        const { ground, place } = guests
         const { localFloorNum, localAreaId } = readPosition()
         const createList = lines.map((line) => ({ handId: null, handCode: null, ...line, ...place }))
         const body = { createList, remark, localFloorNum, localAreaId }
         return sendSeen('POST /api/staffApplet/room/batchCreate', body, justSeen(ground, place))
       },
       async trace({ order: sent, seen }) {
-        const { place } = customers
+        const { place } = guests
         const [bill, clocks] = await Promise.all([billAt(place), clocksAt(place, sent)])
-        const gain = gainedText(servedBy(bill, clocks, sent), seenBefore(seen))
+        const gain = gainedText(servedOf(sent, bill, clocks), seenBefore(seen))
         // The user is told of it now, and needn't be asked about it again.
         if (gain) known = Promise.resolve(bill)
         return gain && `${nameOf(place)}已新增${gain}`
@@ -67,10 +66,13 @@ export function orderFor(customers: Customers) {
 
   return async (lines: Line[], remark = '') => {
     const ask = askHere()
-    return send(lines, remark, ask).catch(async (error: unknown) => {
-      if (!(error instanceof Outdated && customers.reconsider)) throw error
-      await customers.reconsider(ask, error)
-      return send(lines, remark, ask)
-    })
+    for (;;) {
+      try {
+        return await send(lines, remark, ask)
+      } catch (error) {
+        if (!(error instanceof Outdated && guests.reconsider)) throw error
+        await guests.reconsider(ask, error)
+      }
+    }
   }
 }

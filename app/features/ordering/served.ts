@@ -1,10 +1,10 @@
-import { isOn, same, type BillLine, type Id, type OrderPlace } from '@contract'
+import { isOn, same, type BillLine, type Id, type OrderPlace, type RoomWorkItem } from '@contract'
 import { newRows } from '@/common/sendOnce'
 import { loadBill } from '@/features/bills/bill'
 import { clocksInRoom } from '@/features/technicians/requests'
 import { isSameEntry, type Line } from './lines'
 
-/* What guests have got of an order. That tells whether it has arrived, and whether a colleague was faster. */
+/* What guests have got of an order tells whether it has arrived, and whether a colleague was faster. */
 
 /** What tells one order from another. */
 export type Ordered = Pick<Line, 'itemId' | 'itemType' | 'number' | 'price' | 'isDispatch' | 'technicianId'>
@@ -28,12 +28,6 @@ export interface Served {
 export const billAt = ({ roomId, handCode }: OrderPlace) =>
   loadBill(handCode ? { handCodes: [handCode] } : { roomIds: [roomId] })
 
-/** The lines of a bill with the same goods and services as the ordered ones. */
-export const billed = (bill: BillLine[], order: Ordered[]): Served[] =>
-  bill
-    .filter((one) => order.some((line) => isSameEntry(line, one)))
-    .map(({ id, itemName, number }) => ({ id, text: `${itemName}×${number}` }))
-
 /** The clocks of the technicians whom an order sends. */
 export async function clocksAt({ roomId }: OrderPlace, order: Ordered[]) {
   const sent = order.filter(({ isDispatch }) => isOn(isDispatch))
@@ -42,15 +36,16 @@ export async function clocksAt({ roomId }: OrderPlace, order: Ordered[]) {
   return clocks.filter(({ staffId }) => sent.some(({ technicianId }) => same(technicianId, staffId)))
 }
 
-/** A sent technician is on the bill only once the begin of the service is reported. */
-export const servedBy = (
-  bill: BillLine[],
-  clocks: Awaited<ReturnType<typeof clocksAt>>,
-  order: Ordered[],
-): Served[] => [
-  ...billed(bill, order),
+/**
+ * What the guests have got of an order. A service that a technician was sent for is on the bill only once its begin has
+ * been reported; before that, there is only the clock.
+ */
+export const servedOf = (order: Ordered[], bill: BillLine[], clocks: RoomWorkItem[] = []): Served[] => [
+  ...bill
+    .filter((line) => order.some((one) => isSameEntry(one, line)))
+    .map(({ id, itemName, number }) => ({ id, text: `${itemName}×${number}` })),
   ...clocks
-    .filter(({ id }) => !bill.some((one) => same(one.id, id)))
+    .filter(({ id }) => !bill.some((line) => same(line.id, id)))
     .map(({ id, itemName, cardNo }) => ({ id, text: `${itemName}（技师${cardNo}）` })),
 ]
 

@@ -1,0 +1,84 @@
+import { roomStates, type HandTag, type Id, type OrderPlace, type PickerRoom } from '@contract'
+import type { askHere } from '@/common/askHere'
+import { dataOf, NotSent, sendPost } from '@/common/request'
+import { ifPermitted, type Outdated } from '@/common/seen'
+import { roomInfo, seeRoom, type FirstLook, type ShownRoom } from '@/features/guests/seeRoom'
+import { seeTag } from '@/features/guests/seeTag'
+import { nameOf, placeIn, type Guests } from '@/features/guests/whereabouts'
+import { readTag } from '@/features/handTags/requests'
+
+/**
+ * Finds the room into which guests have moved. They bring along their time of arrival and their technicians. Resolves with
+ * nothing if they have left, or can't be found.
+ */
+async function newRoomOf({ openTime, staffListPOList }: FirstLook) {
+  if (!openTime) return undefined
+  const statusArray = [roomStates.occupied, roomStates.serviceOver]
+  const query = { roomCode: '', showReceptionRoom: 0, statusArray }
+  const groups = await dataOf(sendPost('/api/staffApplet/room/getListByArray', query)).catch(() => [])
+  const technicians = staffListPOList.map(({ cardNo }) => cardNo)
+  const hasTheirs = ({ staffList }: PickerRoom) =>
+    !technicians.length || staffList?.some(({ cardNo }) => technicians.includes(cardNo))
+  const rooms = groups.flatMap(({ children }) => children).filter(hasTheirs)
+  const infos = await Promise.all(rooms.map(({ id }) => dataOf(roomInfo(id)).catch(() => undefined)))
+  const [found, ...others] = infos.filter((info) => info?.openTime === openTime)
+  // Guests who came at the same moment can't be told apart.
+  return others.length ? undefined : found
+}
+
+/** Asks whether the order is for whoever has taken the guests' place. */
+async function askForOthers(place: OrderPlace, ask: ReturnType<typeof askHere>, changed: Outdated) {
+  if (!(await ask(`${nameOf(place)}的客人已变化。是否仍要下单？`, '仍要下单'))) throw changed
+}
+
+/** The guests of a room. If they have moved into another one, the user is asked whether the order follows them. */
+export function guestsIn(room: Pick<ShownRoom, 'id' | 'code'>): Guests<'guests'> {
+  let seen = seeRoom(room).guests
+  /** For whom the order was begun. After a refusal, `seen` holds who has come since. */
+  let begunFor = seen.first
+  const guests: Guests<'guests'> = {
+    ground: 'guests',
+    place: placeIn(room),
+    async find() {
+      await ifPermitted(seen.check())
+      return guests.place
+    },
+    async reconsider(ask, changed) {
+      const before = await begunFor
+      const moved = before && (await newRoomOf(before))
+      if (!moved) {
+        begunFor = seen.first
+        return askForOthers(guests.place, ask, changed)
+      }
+      const { roomId, roomCode } = moved
+      const isMeant = await ask(`客人已换到【${roomCode}】，是否为其下单？`)
+      if (isMeant) guests.place = { roomId, roomCode }
+      // The order is still for the same guests: if the answer was no, the next try asks again.
+      const { place } = guests
+      seen = seeRoom({ ...before, id: place.roomId, code: place.roomCode }).guests
+      if (!isMeant) throw new NotSent('未下单')
+    },
+  }
+  return guests
+}
+
+/** The guest with a hand tag, last seen in this room. The order follows them into another one by itself. */
+export function guestWith(tag: HandTag, room: Pick<ShownRoom, 'id' | 'code'>): Guests<'tags'> {
+  const seen = seeTag(tag)
+  const placeAt = (roomId: Id, roomCode: string) => ({
+    roomId,
+    roomCode,
+    handId: tag.id,
+    handCode: tag.handCode,
+  })
+  const guest: Guests<'tags'> = {
+    ground: 'tags',
+    place: placeAt(room.id, room.code),
+    async find() {
+      const [, now] = await Promise.all([ifPermitted(seen.check()), ifPermitted(readTag(tag))])
+      return now ? placeAt(now.roomId ?? '', now.roomCode ?? '') : guest.place
+    },
+    reconsider: (ask, changed) => askForOthers(guest.place, ask, changed),
+  }
+  return guest
+}
