@@ -136,6 +136,23 @@ test('a tag that a colleague has issued meanwhile isn’t taken for the own one'
   await expect(toast(page)).toContainText('已于14:30发出，接待：903')
 })
 
+test('a room isn’t chosen any more for a guest whom a colleague has shown to theirs', async ({
+  board,
+  room,
+  someone,
+}) => {
+  const page = await board()
+  await openTag(page, 'B30')
+  await tapButton(page, '手牌进房')
+  await pick(page, '805')
+  const order = { handCodeString: 'B30', roomId: room('801').id }
+  await someone('both', 'GET /api/staffApplet/hand/handInRoom', order)
+  await answer(page, '选择进房房间')
+  await expect(toast(page)).toHaveText('手牌进房失败手牌B30已在房间801')
+  await expect(fact(page, '房间')).toHaveText('801')
+  await expect(dialog(page)).toHaveCount(0)
+})
+
 test('a guest takes a free room and leaves it, and the other phone sees it', async ({ board, desk }) => {
   const [page, other] = [await board(), await desk('both')]
   await open(other, 'pages/quickItem/roomTech/index')

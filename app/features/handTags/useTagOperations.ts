@@ -48,12 +48,6 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     leaving.value = true
     later(ms, closePage)
   }
-  /** After a refusal the page reloads, because the tag may have changed. */
-  function conclude(done: boolean, ms: number) {
-    if (done) leaveAfter(ms)
-    else void reload()
-    return done
-  }
 
   const paid = usePaidTags(() => {
     msg('退牌成功！')
@@ -133,8 +127,11 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     }
     async function submit() {
       const move = moveTo(chosen ?? 'unchosen', guest)
-      const done = conclude(await toastOutcome(move, '手牌进房成功', prefixed('手牌进房失败')), 1000)
-      return done || failedBy(move, Outdated)
+      const done = await toastOutcome(move, '手牌进房成功', prefixed('手牌进房失败'))
+      if (done) leaveAfter(1000)
+      // A colleague may have taken the guest into a room already.
+      else await soon(reload(), 3000)
+      return done || !!tag.value.roomId || failedBy(move, Outdated)
     }
     return openLayer(ChooseTagRoom, { rooms: options, choose, submit })
   }
@@ -149,7 +146,8 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
         !same(roomId, now.roomId) && `手牌【${handCode}】已不在房间【${roomCode}】，请重新操作`,
     })
     const guest = seeAll('tags', [guests.value, inRoom])
-    conclude(await toastOutcome(moveTo('out', guest), '手牌出房成功'), 2000)
+    if (await toastOutcome(moveTo('out', guest), '手牌出房成功')) leaveAfter(2000)
+    else void reload()
   }
 
   const takeBack = useReturning({
