@@ -120,7 +120,7 @@ export const handTagsApi = {
   /** Returns a group's joined tags. */
   'POST /api/staffApplet/hand/getBillInfoListByGroupId': read<{ handGroupId: Id }, HandTag[]>('FORM', []),
   /** `storeTime` is when the guest came. */
-  'GET /api/staffApplet/hand/getHandBillDetail': read<
+  'GET /api/staffApplet/hand/getHandBillDetail': readOrEmpty<
     { handCode: string },
     { detailList: BillLine[]; storeTime: string | null }
   >('FORM', { detailList: [] }),

@@ -3,11 +3,8 @@ import {
   clockTypes,
   same,
   type Api,
-  type ApiReply,
   type CustomerIn,
-  type GroupItem,
   type Id,
-  type ItemCategory,
   type OrderRoom,
   type RegisterForm,
   type Reservation,
@@ -17,20 +14,12 @@ import { seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
 import { amend, sendSeen } from '@/common/seen'
 import { roomInfo, type SeenRoom } from '@/features/guests/seeRoom'
-import { clocksInRoom } from '@/features/technicians/requests'
+import { clocksInRoom, itemsOf, itemTreeOf } from '@/features/technicians/requests'
 
-const itemsByConfig = (staffIdList: Id[], model?: number) =>
-  sendPost('/api/staffAppletCommon/getItemListByConfig', {
-    staffIdList,
-    isOpen: true,
-    clockType: clockTypes.booked,
-    model,
-  })
 /** What a technician can be booked for, by category. */
-export const getItemTree = (staffId: Id) =>
-  itemsByConfig([staffId]) as Promise<ApiReply<{ itemTreeByType: ItemCategory[] }>>
+export const getItemTree = (staffId: Id) => itemTreeOf(staffId, clockTypes.booked)
 /** What all of these technicians can be booked for. */
-export const getItemList = (staffIds: Id[]) => itemsByConfig(staffIds, 1) as Promise<ApiReply<GroupItem[]>>
+export const getItemList = (staffIds: Id[]) => itemsOf(staffIds, clockTypes.booked)
 
 type Question = Omit<Api['POST /api/staffApplet/reservation/page']['params'], 'status'>
 /** The bookings whose guests are still expected. */

@@ -62,7 +62,7 @@ export function clockDialogs(clock: Clock, { texts, sender, addsOwnItem, follows
 
   /** What both item forms show. */
   async function itemForm(clockType: Id, { lookUp }: FormWording) {
-    const reply = await ifStillHere(replyOrLongToast(itemsOf(clock.staffId, clockType), lookUp))
+    const reply = await ifStillHere(replyOrLongToast(itemsOf([clock.staffId], clockType), lookUp))
     return reply && { technician, handCode: handTags ? clock.handCode : undefined, items: reply.data }
   }
 

@@ -1,4 +1,4 @@
-import type { ApiReply, GroupItem, Id } from '@contract'
+import type { GroupItem, Id, ItemCategory } from '@contract'
 import { dataOf, sendGet, sendPost } from '@/common/request'
 
 /* A technician's place in the queue, and what is looked up before an operation. */
@@ -22,11 +22,15 @@ export const clocksInRoom = async (roomId: Id) =>
 /** The hand tags that a clock in this room can be reported for. */
 export const tagsForRoom = (roomId: Id) => sendPost('/api/staffApplet/room/getCurrentAndFreeHand', { roomId })
 
-/** What a technician can do on a clock of this kind. */
-export const itemsOf = (staffId: Id, clockType: Id) =>
-  sendPost('/api/staffAppletCommon/getItemListByConfig', {
-    staffIdList: [staffId],
-    isOpen: true,
-    clockType,
-    model: 1,
-  }) as Promise<ApiReply<GroupItem[]>>
+/** A backend that has no items may send nothing, and the contract can't know which form was asked for. */
+async function itemsByConfig<Items>(none: Items, staffIdList: Id[], clockType: Id, model?: number) {
+  const asked = { staffIdList, isOpen: true, clockType, model }
+  const reply = await sendPost('/api/staffAppletCommon/getItemListByConfig', asked)
+  return { ...reply, data: (reply.data as Items | null) ?? none }
+}
+/** What all of these technicians can do on a clock of this kind. */
+export const itemsOf = (staffIds: Id[], clockType: Id) =>
+  itemsByConfig<GroupItem[]>([], staffIds, clockType, 1)
+/** The same for one technician, by category. */
+export const itemTreeOf = (staffId: Id, clockType: Id) =>
+  itemsByConfig<{ itemTreeByType: ItemCategory[] }>({ itemTreeByType: [] }, [staffId], clockType)
