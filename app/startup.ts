@@ -9,7 +9,6 @@ import { openNotice } from '@/features/notices/tap'
 import { voiceQueue } from '@/features/notices/voice'
 import { on, showModal, topPage } from '@/frame'
 import { stranded } from '@/frame/stack'
-import { useLive } from '@/store/live'
 import { useSession } from '@/store/session'
 
 const PUSH_READY = 2000
@@ -20,7 +19,6 @@ const SECOND_TRY = 10_000
 export function startUp() {
   const phone = device()
   const session = useSession()
-  const live = useLive()
 
   // The start page shows nothing where it sends people on, and may be overtaken: any other page ends the splash too.
   const sentOn = () => !!stranded.value || ![undefined, 'pages/initPage'].includes(topPage()?.route)
@@ -69,15 +67,9 @@ export function startUp() {
     phone.push.onReceive((message) => setTimeout(() => pushHandle(message), PUSH_DELAY))
   }, PUSH_READY)
 
-  const speak = voiceQueue((clip) => phone.play(`${voiceUrl}/mp3/audio${clip}.mp3`))
-  watch(
-    () => live.audioPlaybackIndex,
-    (clip) => {
-      if (clip === -1) return
-      live.audioPlaybackIndex = -1
-      speak(clip)
-    },
-    { flush: 'sync' },
+  on(
+    'audioPlaybackIndex',
+    voiceQueue((clip) => phone.play(`${voiceUrl}/mp3/audio${clip}.mp3`)),
   )
 }
 

@@ -12,6 +12,10 @@ export interface Events {
   jobTask: void
   /** Reload the technician's own bookings. */
   FreshReservation: void
+  /** Play this voice prompt, 1 to 13. */
+  audioPlaybackIndex: number
+  /** A push message has arrived; `lastMessage` of the session is the newest. */
+  msgChange: void
   /** Send this phone's push client id to the backend again. */
   uploadCid: void
   /** The store or the settings of the workbench have changed: the workbench reloads, even if it is open already. */

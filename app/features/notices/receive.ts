@@ -23,17 +23,16 @@ export function pushHandle(message: unknown) {
   if (!session.token || !payload) return
 
   const { title, content } = data
-  const live = useLive()
   device().setBadge(0)
   device().notices.show({ title, content, payload })
-  live.unreadPush = true
+  useLive().unreadPush = true
   emit('FreshMsg')
   session.lastMessage = { title, content, payload }
-  live.msgChange = `${payload.dataCode}-${Math.random()}-${Date.now()}`
+  emit('msgChange')
 
   const clip = clips[String(payload.type)]
   if (!clip) return
-  live.audioPlaybackIndex = clip
+  emit('audioPlaybackIndex', clip)
   emit('FreshHome')
 }
 

@@ -4,7 +4,6 @@ import { dataOf } from '@/common/request'
 import type { ClockReader } from '@/features/technicians/clockReader'
 import { clockOperations, senders, type Outcome, type Wording } from '@/features/technicians/clockOperations'
 import { emit, useSubmitLock } from '@/frame'
-import { useLive } from '@/store/live'
 import { ownClockOf, type OwnClock } from './clock'
 import { getStaffInfo } from './requests'
 import { useOwnState } from './state'
@@ -59,7 +58,7 @@ export function useSubmit(send: () => Promise<Outcome | void>, close: () => void
     if (!outcome) return false
     if (outcome === 'done') {
       emit('FreshHome')
-      if (sequel.prompt) useLive().audioPlaybackIndex = sequel.prompt
+      if (sequel.prompt) emit('audioPlaybackIndex', sequel.prompt)
     } else void useOwnState().reloadQuietly()
 
     const stays = outcome === 'failed' || (outcome === 'refused' && !sequel.oneTry)
