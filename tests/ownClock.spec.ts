@@ -53,7 +53,8 @@ const clip = (page: Page, number: number) => page.waitForRequest(`**/mp3/audio${
 
 /** Taps a button, after the moment that it takes to find it. */
 async function tap(page: Page, name: string | RegExp) {
-  await expect(button(page, name)).toBeVisible()
+  // A sheet slides in real time. The app's clock, which runs ahead, would take the tap for one on what stood there before.
+  await button(page, name).tap({ trial: true })
   await page.clock.runFor(400)
   await button(page, name).tap()
 }
