@@ -8,6 +8,7 @@ import {
   storeModels,
   type Id,
   type RoomTile,
+  type RoomWorkItem,
   type StoreSettings,
   type WaitEntry,
 } from '@contract'
@@ -153,85 +154,124 @@ function plainTile({ tile, now }: BoardRoom, kind: RoomKind): TileView {
   }
 }
 
-function guestTile({ tile, at, now, wait }: BoardRoom, settings: RoomSettings): TileView | undefined {
-  const checkout = isOn(tile.isOpen)
-  const over = same(tile.status, roomStates.serviceOver) && !checkout
-  const occupied = same(tile.status, roomStates.occupied) && !checkout
+/** What the tile of a room with guests depends on. */
+function factsOf({ tile, at, now }: BoardRoom, settings: RoomSettings) {
+  const clocks = tile.staffList ?? []
+  const clocksThat = (state: number) => clocks.filter(({ serviceStatus }) => same(serviceStatus, state))
+  const isCalled = tile.callNum > 0
+  const isCallShown = isCalled && settings.isCallShow
+  const isResting = isOn(tile.guestRest)
+  const isSettling = isOn(tile.isOpen)
+  const plain: RoomKind = isResting ? 'rest' : 'occupied'
+  return {
+    /** Minutes since the record came. */
+    age: Math.floor((now - at) / 60_000),
+    isCalled,
+    isCallShown,
+    isResting,
+    isSettling,
+    isOver: !isSettling && same(tile.status, roomStates.serviceOver),
+    /** No technician has been sent, and the guests neither rest nor wait for anything. */
+    isQuiet: !clocks.length && !isCalled && !isResting && !tile.waitInfo,
+    hasClocks: clocks.length > 0,
+    unreported: clocksThat(serviceStates.notReported),
+    serving: clocksThat(serviceStates.inService),
+    /** The kind that gives the lines their colours. */
+    plain,
+    /** The same, but also showing that the guests have called. */
+    guest: isCallShown ? 'call' : plain,
+    /** The kind of the room once all services are over. */
+    due: !isOn(tile.isPre) && Number(tile.paidMoney) ? 'unpaid' : 'toVacate',
+  } as const
+}
+type Facts = ReturnType<typeof factsOf>
+
+function kindOf(
+  { isCost }: RoomTile,
+  { isSettling, isOver, isCalled, isResting, guest, due }: Facts,
+): RoomKind {
+  if (isSettling) return 'checkout'
+  return isOver && !isCalled && !isResting && !isCost ? due : guest
+}
+
+/** What the guests' stay has come to: its line, the field with its minutes, and the tile's corner. */
+const phases = {
+  checkout: { text: '结账中', since: 'date', corner: '结账中' },
+  occupied: { text: '已开房', since: 'waitArrangeTime', corner: '待安排' },
+  unpaid: { text: '已下钟', since: 'date', corner: '待付款' },
+  toVacate: { text: '已下钟', since: 'date', corner: '待退房' },
+} as const
+
+/** Returns nothing while the other lines tell what is going on. */
+function phaseOf({ isCost }: RoomTile, { isSettling, isOver, isQuiet, due }: Facts) {
+  if (isSettling) return 'checkout'
+  if (!isQuiet) return undefined
+  if (!isOver) return 'occupied'
+  return isCost ? undefined : due
+}
+
+const line = (font: RoomKind, text: string, icon?: TileIcon): TileLine => ({ font, parts: [{ icon, text }] })
+
+/** The time that is left doesn't run before the technician has reported. */
+function serviceTime({ leaveTime, roomStatus, waitInfo }: RoomTile, { hasClocks, unreported, age }: Facts) {
+  const left = leaveTime && leaveTime - (unreported.length ? 0 : age)
+  if (!left || !hasClocks || waitInfo || same(roomStatus, roomStates.serviceOver)) return undefined
+  return Math.trunc(left) < 0 ? `服务超时${-left}分钟` : `服务剩${Math.trunc(left)}分钟`
+}
+
+function techniciansLine({ unreported, serving, plain }: Facts): TileLine | undefined {
+  const named = (icon: TileIcon, clocks: RoomWorkItem[]) =>
+    clocks.length ? [{ icon, text: clocks.map(({ cardNo }) => `${cardNo},`).join('') }] : []
+  const parts = [...named('未', unreported), ...named('技', serving)]
+  return parts.length ? { font: plain, parts } : undefined
+}
+
+/** The lines of a tile, in their order. */
+function linesOf(tile: RoomTile, facts: Facts, phase?: keyof typeof phases): TileLine[] {
+  const { isSettling, isOver, isCallShown, isResting, age, plain, guest } = facts
+  /** Adds how many minutes something has lasted, if that is known. */
+  function lasting(font: RoomKind, text: string, minutes: Id | null | undefined) {
+    const lasted = minutes == null ? 0 : Number(minutes) + age
+    return line(font, lasted > 0 ? `${text}${lasted}分钟` : text)
+  }
+  const isServed = facts.unreported.length > 0 || facts.serving.length > 0
+  const timeLeft = serviceTime(tile, facts)
+  const present = isSettling || isOver ? plain : guest
+  const cards = tile.roomCardNumber?.join(',')
+  const tags = tile.handList?.map(({ handCode }) => handCode).join(',')
+  return [
+    phase && lasting(phase, phases[phase].text, tile[phases[phase].since]),
+    isCallShown && lasting('call', isOn(tile.isCallWaiter) ? '呼服务员' : '呼茶水', tile.callTime),
+    tile.isCost && lasting(present, '计费中', tile.costTime),
+    tile.remark && line(plain, `备注:${tile.remark}`),
+    isResting && !isSettling && !isServed && !tile.waitInfo && lasting('rest', '休息中', tile.date),
+    cards && line(guest, cards, '卡'),
+    timeLeft && line(guest, timeLeft),
+    tile.waitInfo && line(present, `等 ${tile.waitInfo}`, 'wait'),
+    techniciansLine(facts),
+    tags && line(guest, tags, '牌'),
+  ].filter((one) => !!one)
+}
+
+function guestTile(room: BoardRoom, settings: RoomSettings): TileView | undefined {
+  const { tile, wait } = room
   if (!hasGuests(tile) || !['0', '1'].includes(tile.isOpen)) return undefined
-
-  const age = Math.floor((now - at) / 60_000)
-  const called = tile.callNum > 0
-  const callShown = settings.isCallShow && called
-  const rests = isOn(tile.guestRest)
-  const unpaid = !isOn(tile.isPre) && !!Number(tile.paidMoney)
-  const nobody = !tile.staffList?.length && !called && !rests && !tile.waitInfo
-  const unreported = (tile.staffList ?? []).filter((clock) =>
-    same(clock.serviceStatus, serviceStates.notReported),
-  )
-  const serving = (tile.staffList ?? []).filter((clock) => same(clock.serviceStatus, serviceStates.inService))
-
-  const plain: RoomKind = rests ? 'rest' : 'occupied'
-  const guest: RoomKind = callShown ? 'call' : plain
-  const due: RoomKind = unpaid ? 'unpaid' : 'toVacate'
-  const view: TileView = {
-    kind: checkout ? 'checkout' : occupied || callShown || rests || called || tile.isCost ? guest : due,
+  const facts = factsOf(room, settings)
+  const { age, isCalled, isSettling } = facts
+  const phase = phaseOf(tile, facts)
+  const { roomCode, roomName, linkRoomIndex } = tile.guestRoomVO ?? {}
+  return {
+    kind: kindOf(tile, facts),
     name: '',
     money: settings.isShowMoney && tile.paidMoney > 0 ? `￥${tile.paidMoney}` : undefined,
-    settled: !checkout && isOn(tile.isPre) && !tile.isCost,
-    joined:
-      settings.isShowPeopleNum && tile.guestRoomVO?.roomCode && tile.guestRoomVO.roomName
-        ? `联${tile.guestRoomVO.linkRoomIndex}`
-        : undefined,
+    settled: !isSettling && isOn(tile.isPre) && !tile.isCost,
+    joined: settings.isShowPeopleNum && roomCode && roomName ? `联${linkRoomIndex}` : undefined,
     waiting: wait?.waitTimeNum
       ? `已等${Math.trunc(wait.waitTimeNum + age)}',还要等${Math.trunc(stillToWait(wait.estimateTimeNum || 0, age))}'`
       : undefined,
-    lines: [],
-    blinks: settings.isCallTwinkle && called && (settings.callTwinkleSelect === 0 || isOn(tile.isCallWaiter)),
+    lines: linesOf(tile, facts, phase),
+    corner: phase && phases[phase].corner,
+    blinks:
+      settings.isCallTwinkle && isCalled && (settings.callTwinkleSelect === 0 || isOn(tile.isCallWaiter)),
   }
-
-  const line = (font: RoomKind, text: string, icon?: TileIcon) =>
-    view.lines.push({ font, parts: [{ icon, text }] })
-  /** Adds how many minutes something has lasted, if that is known. */
-  const since = (font: RoomKind, text: string, minutes: Id | null | undefined) => {
-    const lasted = minutes == null ? 0 : Number(minutes) + age
-    line(font, lasted > 0 ? `${text}${lasted}分钟` : text)
-  }
-
-  if (occupied && nobody) {
-    since('occupied', '已开房', tile.waitArrangeTime)
-    view.corner = '待安排'
-  }
-  if (checkout) {
-    since('checkout', '结账中', tile.date)
-    view.corner = '结账中'
-  }
-  if (callShown) since('call', isOn(tile.isCallWaiter) ? '呼服务员' : '呼茶水', tile.callTime)
-  if (over && nobody && !tile.isCost) {
-    since(due, '已下钟', tile.date)
-    view.corner = unpaid ? '待付款' : '待退房'
-  }
-  if (tile.isCost) since(occupied ? guest : plain, '计费中', tile.costTime)
-  if (tile.remark) line(plain, `备注:${tile.remark}`)
-  if (!checkout && rests && !tile.waitInfo && !unreported.length && !serving.length)
-    since('rest', '休息中', tile.date)
-  if (tile.roomCardNumber?.length) line(guest, tile.roomCardNumber.join(','), '卡')
-  // The remaining time doesn't run before the technician has reported.
-  const left = tile.leaveTime && tile.leaveTime - (unreported.length ? 0 : age)
-  if (left && !tile.waitInfo && tile.staffList?.length && !same(tile.roomStatus, roomStates.serviceOver))
-    line(guest, Math.trunc(left) < 0 ? `服务超时${-left}分钟` : `服务剩${Math.trunc(left)}分钟`)
-  if (tile.waitInfo) line(occupied ? guest : plain, `等 ${tile.waitInfo}`, 'wait')
-  const technicians = [
-    { icon: '未' as const, clocks: unreported },
-    { icon: '技' as const, clocks: serving },
-  ].filter(({ clocks }) => clocks.length)
-  if (technicians.length)
-    view.lines.push({
-      font: plain,
-      parts: technicians.map(({ icon, clocks }) => ({
-        icon,
-        text: clocks.map((clock) => `${clock.cardNo},`).join(''),
-      })),
-    })
-  if (tile.handList?.length) line(guest, tile.handList.map((tag) => tag.handCode).join(','), '牌')
-  return view
 }
