@@ -57,6 +57,8 @@ export interface Unrepeatable<Reply, Order, Seen> extends Trail<Order, Seen> {
 /** Takes the place of a lost reply: the request succeeded, but only the evidence in `found` is known. */
 export type Traced = ApiReply<undefined> & { found: string }
 const traced = (found: string): Traced => ({ errCode: errCodes.success, errMsg: '', data: undefined, found })
+/** The evidence that took the place of a lost reply; `undefined` if the reply came. */
+export const foundIn = (reply: object) => ('found' in reply ? (reply as Traced).found : undefined)
 
 type Ending = 'done' | 'refused' | 'lost'
 /**

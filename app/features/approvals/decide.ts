@@ -7,7 +7,7 @@ import {
   type ToDoItem,
   type Verdict,
 } from '@contract'
-import { sendOnce } from '@/common/sendOnce'
+import { foundIn, sendOnce } from '@/common/sendOnce'
 import { replyOrToast } from '@/common/feedback'
 import { dataOf, NotSent, sendGet, sendPost } from '@/common/request'
 import { emit, msg, showModal, waitFor } from '@/frame'
@@ -69,7 +69,7 @@ export async function approveAllOf(type: string, shown: ToDoItem[], readPending:
     }),
   )
   if (!reply) return false
-  msg('found' in reply ? reply.found : '审核成功')
+  msg(foundIn(reply) || '审核成功')
   emit('FreshTodos', [])
   return true
 }
