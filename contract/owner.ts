@@ -127,7 +127,10 @@ export interface JoinRequest {
 }
 
 export const ownerApi = {
-  'POST /api/reportForm/homeTotalIncome': read<object, HomeTotalIncome>('JSON', { storeTotal: [] }),
+  'POST /api/reportForm/homeTotalIncome': readOrEmpty<object, HomeTotalIncome>('JSON', {
+    storeTotal: [],
+    total: { money: 0 },
+  }),
   /** `time` is a date without leading zeros. */
   'POST /api/reportForm/homeTotalIncomeForToday': readOrEmpty<
     { time: string },
@@ -140,7 +143,7 @@ export const ownerApi = {
     null
   >('JSON'),
 
-  'POST /api/homeApplet/room/getByStore': read<{ storeId: Id }, StoreSettings>('FORM'),
+  'POST /api/homeApplet/room/getByStore': readOrEmpty<{ storeId: Id }, Partial<StoreSettings>>('FORM'),
   /** `jumpUrlSet`: text of codes; with 7 or 8 in it the store takes money for bookings. */
   'GET /api/homeApplet/room/getMerchantConfigInfo': readOrEmpty<
     { storeId: Id },

@@ -1,5 +1,5 @@
 import type { PunchPlace } from './attendance'
-import { read, write, type Flag, type Id } from './base'
+import { read, readOrEmpty, write, type Flag, type Id } from './base'
 
 /** How a store's rooms are named. */
 export const roomNaming = { byName: '1', byCode: '2' } as const
@@ -138,7 +138,7 @@ export const workbenchApi = {
   'GET /api/homepage/getAllHomepageElement': read<object, HomeElement[]>('JSON', []),
   'POST /api/homepage/saveHomepageStaffConfig': write<'nothing', HomeElement[], null>('JSON'),
   'POST /api/homepage/updateSetting': write<'nothing', { id: Id; extData: string }, null>('JSON'),
-  'GET /api/staffApplet/room/getByStore': read<{ storeId?: Id }, StoreSettings>('JSON'),
+  'GET /api/staffApplet/room/getByStore': readOrEmpty<{ storeId?: Id }, Partial<StoreSettings>>('JSON'),
   'GET /api/staffAppletUser/getAppLastVer': read<object, AppVersion>('FORM', { updateContentList: [] }),
   /** Sends a test message to these rooms; to every room when `ids` is empty. */
   'POST /api/staffAppletUser/sendRemind': write<'nothing', { ids: string }, null>('JSON'),
