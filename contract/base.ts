@@ -119,4 +119,10 @@ export const same = (a: unknown, b: unknown) =>
 /** Reads a switch. One that is absent or empty is off. */
 export const isOn = (flag: unknown) => same(flag, true) || same(flag, 1)
 
+/** For `map`: takes only these fields of each record. */
+export const pick =
+  <Field extends string>(...fields: Field[]) =>
+  <Row extends Record<Field, unknown>>(row: Row) =>
+    Object.fromEntries(fields.map((field) => [field, row[field]])) as Pick<Row, Field>
+
 export const isMobileNumber = (phone: string) => /^1[3-9]\d{9}$/.test(phone)

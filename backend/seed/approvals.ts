@@ -1,4 +1,4 @@
-import { auditStates, staffTypes } from '@contract'
+import { auditStates, pick, staffTypes } from '@contract'
 import dayjs from 'dayjs'
 import { DAY, MINUTE, stoppedAt } from '../core/time'
 import { booksOf } from '../ledger/books'
@@ -63,7 +63,7 @@ function goldCard({ world, store, newId }: Desk, openedAt: number, imported?: Ca
 
 const paid = (method: string, money: number): Payment => ({ methodId: methodOf(method), money })
 const scanned = ({ newId }: Desk, money: number): Payment => ({ ...paid('扫呗支付', money), scanId: newId() })
-const asSettled = ({ payments }: Bill) => payments.map(({ methodId, money }) => ({ methodId, money }))
+const asSettled = ({ payments }: Bill) => payments.map(pick('methodId', 'money'))
 
 /** One guest had all these services, one after the other. */
 function serve(desk: Desk, paidAt: number, had: [name: string, ...off: Reduction[]][], bill: Partial<Bill>) {

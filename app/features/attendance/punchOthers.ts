@@ -1,4 +1,4 @@
-import { same, type Id, type PunchType, type StaffEntry } from '@contract'
+import { pick, same, type Id, type PunchType, type StaffEntry } from '@contract'
 import { dataOf, sendPost } from '@/common/request'
 import { ifPermitted } from '@/common/seen'
 import { seenBefore, sendOnce, Untraceable } from '@/common/sendOnce'
@@ -7,7 +7,7 @@ import { punchedText } from './batchProgress'
 
 async function statesOf(ids: Id[]) {
   const staff = (await dataOf(getStaffList())).filter(({ id }) => ids.some((one) => same(one, id)))
-  return staff.map(({ id, cardNo, status }) => ({ id, cardNo, status }))
+  return staff.map(pick('id', 'cardNo', 'status'))
 }
 
 /** Punches staff in or out on their behalf. It goes through `sendOnce`, because a second punch could undo the first. */

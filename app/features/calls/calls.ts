@@ -1,4 +1,4 @@
-import { same, type CallService, type CalledService, type Id } from '@contract'
+import { pick, same, type CallService, type CalledService, type Id } from '@contract'
 import { computed } from 'vue'
 import { newRows, seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOrToast } from '@/common/feedback'
@@ -49,7 +49,7 @@ export async function openCalls(roomCode: string) {
 export function callOnce(guests: Guests<'guests'>, callServiceList: CalledService[], remark = '') {
   return sendOnce({
     key: `call ${guests.place.roomId}`,
-    order: callServiceList.map(({ serviceName, count }) => ({ serviceName, count })),
+    order: callServiceList.map(pick('serviceName', 'count')),
     before: () => lookWhere(guests, ({ roomCode }) => ifPermitted(openCallIds(roomCode))),
     send() {
       const { roomId, roomCode } = guests.place

@@ -2,6 +2,7 @@ import {
   cardKinds,
   countFlows,
   moneyFlows,
+  pick,
   same,
   type CardSale,
   type Id,
@@ -48,7 +49,7 @@ interface Opening {
 function opening(order: MemberCardDTO, givenNo?: () => string): Way<Essence & { cardNo?: string }, Opening> {
   async function cards(): Promise<KnownCard[]> {
     const { cardList } = await dataOf(getUserDetail(order.userId))
-    return (cardList ?? []).map(({ id, cardNo, typeName }) => ({ id, cardNo, typeName }))
+    return (cardList ?? []).map(pick('id', 'cardNo', 'typeName'))
   }
   const gained = async ({ former }: Opening) => newRows(await cards(), seenBefore(former), ({ id }) => id)
   const told = (card?: KnownCard) => card && `${card.typeName}${card.cardNo}已办理`
@@ -89,7 +90,7 @@ async function usesGained(userId: Id, cardId: Id) {
         !same(sourceType, countFlows.reopened) &&
         !same(sourceType, countFlows.extended),
     )
-    .map(({ createTime, itemName, consumeTimes }) => ({ createTime, itemName, consumeTimes }))
+    .map(pick('createTime', 'itemName', 'consumeTimes'))
 }
 
 type Gain = { createTime: string }

@@ -1,5 +1,6 @@
 import {
   errCodes,
+  pick,
   same,
   wineActions,
   type Id,
@@ -56,14 +57,14 @@ export function useSaving(type: WineAction, holder: WineHolder, { clear, reload 
         .filter(({ action }) => actionName(action) === actionName(type))
         // Without a phone number to search for, the list has every member's entries.
         .filter(({ userName }) => holder.phone || userName === nameOf(holder))
-        .map(({ createTime, goodsName, number }) => ({ createTime, goodsName, number }))
+        .map(pick('createTime', 'goodsName', 'number'))
     )
   }
 
   function send(records: WineStorageRecord[]) {
     const card = cardOf(holder)
     const request = { type, records, userId, cardNo: card?.cardNo, cardId: holder.id }
-    const bottles = records.map(({ goodsId, number, warehouseId }) => ({ goodsId, number, warehouseId }))
+    const bottles = records.map(pick('goodsId', 'number', 'warehouseId'))
     return sendOnce({
       key: `wine ${type} ${userId}`,
       order: { cardNo: card?.cardNo, bottles },

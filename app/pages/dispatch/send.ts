@@ -1,6 +1,7 @@
 import {
   dispatchTypes,
   hasGuests,
+  pick,
   same,
   type DispatchWish,
   type Id,
@@ -35,8 +36,8 @@ async function waitsIn({ id, code }: Pick<SeenRoom, 'id' | 'code'>) {
 }
 
 const serviceOf = (clocks: Service['clocks'], waits: Service['waits']): Service => ({
-  clocks: clocks.map(({ id, cardNo }) => ({ id, cardNo })),
-  waits: waits.map(({ id }) => ({ id })),
+  clocks: clocks.map(pick('id', 'cardNo')),
+  waits: waits.map(pick('id')),
 })
 
 const idOf = ({ id }: { id: Id }) => id

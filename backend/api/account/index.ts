@@ -3,6 +3,7 @@ import {
   isMobileNumber,
   msgSwitches,
   OWNER,
+  pick,
   same,
   STAFF,
   type AdminType,
@@ -152,7 +153,7 @@ export const accountEndpoints = {
     'POST /api/staffAppletCommon/getAppletUserStoreList': (_, context) =>
       staffWith(context, context.staff.phone)
         .map((one) => context.world.storeOf(one.storeId))
-        .map(({ id, name, address, tel, mainPicture }) => ({ id, name, address, tel, mainPicture })),
+        .map(pick('id', 'name', 'address', 'tel', 'mainPicture')),
     'POST /api/staffAppletCommon/switchStore'({ storeId }, context) {
       const { staff, logins, token } = context
       const there =

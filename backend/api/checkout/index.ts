@@ -1,4 +1,4 @@
-import { isOn, same, type BillQuery, type CheckoutOrder, type GroupBuyVoucher } from '@contract'
+import { isOn, pick, same, type BillQuery, type CheckoutOrder, type GroupBuyVoucher } from '@contract'
 import { listOf, recordsOf, textOf, type Received } from '../../core/params'
 import { endpoints, withEnvelope, type EitherContext, type StaffContext } from '../../endpoints'
 import { cardsIn } from '../../ledger/members'
@@ -23,7 +23,7 @@ function detailList({ roomIds, handCodes }: Received<BillQuery>, context: Either
   })
 }
 
-const named = (plans: Plan[]) => plans.map(({ id, name }) => ({ id, name }))
+const named = (plans: Plan[]) => plans.map(pick('id', 'name'))
 
 const vouchersFor = ({ world, store }: StaffContext, itemId: unknown): GroupBuyVoucher[] =>
   ofStore(world.groupBuyOffers, store)

@@ -2,6 +2,7 @@ import {
   commissionKinds,
   displayFlags,
   isOn,
+  pick,
   reportCodes,
   same,
   setTypes,
@@ -79,7 +80,7 @@ const paged = <Record>(kinds: number[], shape: (asked: Asked, row: Commission) =
   })
 
 const { clock, reception, sale, card } = commissionKinds
-const named = ({ id, name }: { id: number; name: string }) => ({ id, name })
+const named = pick('id', 'name')
 
 export const commissionEndpoints = {
   ...endpoints(

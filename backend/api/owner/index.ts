@@ -1,4 +1,4 @@
-import { isMobileNumber, reportCodes, same, type StoreSettings } from '@contract'
+import { isMobileNumber, pick, reportCodes, same, type StoreSettings } from '@contract'
 import { NO_RECORD, testPush } from '../account/testPush'
 import { textOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
@@ -31,7 +31,7 @@ export const ownerEndpoints = {
       const company = companyAdministeredBy(context, companyId)
       return context.world.stores
         .filter((store) => store.companyId === company.id && store.isOpen)
-        .map(({ id, name }) => ({ id, name }))
+        .map(pick('id', 'name'))
     },
     'GET /api/homeAppletUser/getInfo': ({ id }, context) => scopeFor(context, id),
     'POST /api/homeAppletUser/update': (sent, context) => decide(context, sent),

@@ -1,5 +1,6 @@
 import {
   isOn,
+  pick,
   roomStates,
   same,
   type Choice,
@@ -14,7 +15,7 @@ import { ofStore, type Room } from '../../world'
 import { heldFor, roomState } from '../../world/derive'
 import { roomTile } from './shapes'
 
-const choices = (list: { id: number; name: string }[]): Choice[] => list.map(({ id, name }) => ({ id, name }))
+const choices = (list: { id: number; name: string }[]): Choice[] => list.map(pick('id', 'name'))
 
 /** The values by which rooms can be filtered. */
 export function conditions({ world, store }: EitherContext) {

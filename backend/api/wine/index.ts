@@ -1,4 +1,11 @@
-import { same, wineActions, type WineHistoryEntry, type WineMember, type WineStorageRecord } from '@contract'
+import {
+  pick,
+  same,
+  wineActions,
+  type WineHistoryEntry,
+  type WineMember,
+  type WineStorageRecord,
+} from '@contract'
 import { total } from '../../core/amounts'
 import { matchesSearch, listOf, listPageOf, recordsOf, textOf, wholeOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
@@ -65,7 +72,7 @@ export const wineEndpoints = endpoints(
     },
 
     'GET /api/staffStorage/getWarehouseList': (_, { world, store }) =>
-      ofStore(world.warehouses, store).map(({ id, name }) => ({ id, name })),
+      ofStore(world.warehouses, store).map(pick('id', 'name')),
 
     'GET /api/staffStorage/userList': ({ userId }, context) =>
       wineStock(context, { userId }).map(({ goodsName, number }) => ({
