@@ -130,7 +130,8 @@ async function exchange(address: URL, request: RequestInit) {
   const timer = setTimeout(() => abort.abort(), TIMEOUT)
   let text: string
   try {
-    // With a cache, Chromium makes an equal request wait for the one before it: one that hangs would hold up its repetition.
+    // With a cache, Chromium makes a request wait for an equal one before it. One that hangs would hold up its
+    // repetition.
     const sent = fetch(address, { ...request, cache: 'no-store', signal: abort.signal }).then((reply) =>
       reply.text(),
     )
