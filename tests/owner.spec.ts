@@ -363,6 +363,28 @@ test('somebody joins by an invitation: applies once, is let in once, and sees wh
   }
 })
 
+test('a store that was taken away by a request without a reply can be given back', async ({
+  phone,
+  backend,
+}) => {
+  const page = await phone({ as: 'owner' })
+  const storesOfBoth = () =>
+    backend.world.owners.find((one) => one.phone === people.both.phone)!.memberships[0]!.storeIds
+  const before = storesOfBoth()
+  await top(page).getByText('Merrowin成员管理').click()
+  await tapButton(page, people.both.name)
+  await loseReply(page, '**/homeAppletUser/update')
+  for (const [told, left] of [
+    ['网络异常，请检查网络', before.filter((id) => id !== 11)],
+    ['编辑成功', before],
+  ] as const) {
+    await top(page).getByRole('checkbox', { name: RIVERSIDE }).click()
+    await tapButton(page, '确认')
+    await expect(toast(page)).toHaveText(told)
+    expect([...storesOfBoth()].sort()).toEqual(left)
+  }
+})
+
 test('who loses a store sees no more of it, and is told of another one', async ({
   owner,
   phone,

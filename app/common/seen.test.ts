@@ -148,7 +148,7 @@ describe('a record that goes back whole', () => {
     expect(await saved).toEqual(change)
   })
 
-  it('can be changed back after a try whose reply got lost, though the backend has cut a blank', async () => {
+  it('can be changed back after a try whose reply got lost, though the backend has tidied it up', async () => {
     const opened = { ...shown }
     let now = opened
     const submit = (change: Partial<Row>, reply: Promise<void>) =>
@@ -158,12 +158,12 @@ describe('a record that goes back whole', () => {
         read: async () => now,
         rival: () => '',
         save(record) {
-          now = { ...record, remark: record.remark.trim() }
+          now = { ...record, remark: record.remark.trim(), labels: record.labels.toReversed() }
           return reply
         },
       })
     await expect(submit({ remark: '安静 ', labels: ['早', '新'] }, Promise.reject(lost))).rejects.toBe(lost)
-    expect(now).toMatchObject({ remark: '安静', labels: ['早', '新'] })
+    expect(now).toMatchObject({ remark: '安静', labels: ['新', '早'] })
     await submit({ remark: '靠窗', labels: ['茶', '早'] }, Promise.resolve())
     expect(now).toEqual({ ...shown, labels: expect.arrayContaining(['茶', '早']) })
   })

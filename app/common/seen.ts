@@ -222,9 +222,14 @@ interface Amendment<Row, Reply> {
   save: (record: Row, seen: Seen<'record'>) => Promise<Reply>
 }
 
-/** A backend may send a number as text, leave out what is empty, and cut the blanks around a text. */
-const plain = (value: unknown) =>
-  value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value ?? '').trim()
+/**
+ * A backend may send a number as text, leave out what is empty, cut the blanks around a text, and send a list in another
+ * order.
+ */
+function plain(value: unknown): string {
+  if (Array.isArray(value)) return JSON.stringify(value.map(plain).sort())
+  return value !== null && typeof value === 'object' ? JSON.stringify(value) : String(value ?? '').trim()
+}
 const isSame = (one: unknown, other: unknown) => plain(one) === plain(other)
 
 /** The user's list, without what somebody else has taken out meanwhile and with what they have added. */

@@ -38,7 +38,7 @@ export function useDataShare() {
   const percentage = ref(ALL)
   const chooseAccountList = shallowRef<DataRatioUser[]>([])
   /** The accounts as they were read or last saved. */
-  let knownAccounts: DataRatioUser[] = []
+  let known = idsOf([])
   const handleHistory = ref(true)
   /** What is stored for the store; undefined without a setting. */
   const oldPercentage = shallowRef<number>()
@@ -50,7 +50,8 @@ export function useDataShare() {
   function fill(stored?: DataRatioSetting | null) {
     percentage.value = stored ? ratioOf(stored) : ALL
     oldPercentage.value = stored ? ratioOf(stored) : undefined
-    chooseAccountList.value = knownAccounts = stored?.dataRatioUserList ?? []
+    chooseAccountList.value = stored?.dataRatioUserList ?? []
+    known = idsOf(chooseAccountList.value)
     handleHistory.value = !stored
   }
   watch(setting.data, (reply) => fill(reply?.stored))
@@ -91,7 +92,7 @@ export function useDataShare() {
     // The dialog has named the share, so it is saved as it is. The accounts are merged: whatever either administrator
     // has added or taken out stays so.
     const call = amend({
-      shown: idsOf(knownAccounts),
+      shown: known,
       change: idsOf(chosen),
       async read() {
         now = (await readSetting(storeId))?.dataRatioUserList ?? []
@@ -113,7 +114,10 @@ export function useDataShare() {
       const reply = await waitFor(call)
       if (reply.errCode !== errCodes.success) msg(reply.errMsg || '保存失败')
       else {
-        if (store.value?.id === storeId) chooseAccountList.value = knownAccounts = saved
+        if (store.value?.id === storeId) {
+          chooseAccountList.value = saved
+          known = idsOf(saved)
+        }
         if (reply.data) void jobs.follow(storeId, reply.data, 0)
         else msg('权限占比保存成功!')
       }
