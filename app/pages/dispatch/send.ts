@@ -56,23 +56,8 @@ function gainOf(now: Service, former: Service) {
 /**
  * What the user has chosen. It is the same order even if other technicians are free now, or the room's state is new.
  */
-const chosenIn = ({
-  itemId,
-  groupId,
-  cardNo,
-  clockType,
-  clockType1,
-  isOvertime,
-  turnsClock,
-}: DispatchWish) => ({
-  itemId,
-  groupId,
-  cardNo,
-  clockType,
-  clockType1,
-  isOvertime,
-  turnsClock,
-})
+const chosenIn = (wish: DispatchWish) =>
+  pick('itemId', 'groupId', 'cardNo', 'clockType', 'clockType1', 'isOvertime', 'turnsClock')(wish)
 
 /**
  * Returns a function that sends technicians to this room. If some can't come now, or if a colleague has sent some while
