@@ -62,6 +62,11 @@ describe('a request for guests whom the user has seen', () => {
     expect(request).toHaveBeenCalledOnce()
   })
 
+  it('isn’t stopped by one look that got lost', async () => {
+    await vacate(guests(vi.fn().mockRejectedValueOnce(lost).mockResolvedValue('王'), '王'))
+    expect(request).toHaveBeenCalledOnce()
+  })
+
   it('counts as not sent when they can’t be read, never as a lost reply', async () => {
     const trace = vi.fn()
     const seen = guests(() => Promise.reject(lost), '王')

@@ -76,9 +76,16 @@ export function remember<First, Now>(sight: Sight<Now, First>): Memory<First, No
 
   async function check(change: Change<First, Now>, given?: Now) {
     const begun = performance.now()
-    const now = await reading(look(given))
+    const took = () => performance.now() - begun
+    const now = await reading(
+      look(given).catch((error: unknown) => {
+        // One that got lost is taken once more, but nobody waits for a second one that hangs.
+        if (error instanceof NoAnswer && took() < 10_000) return look()
+        throw error
+      }),
+    )
     // On a slow line the first look may still be on its way: it gets as much time again.
-    const first = await soon(memory.first, Math.max(500, 2 * (performance.now() - begun)))
+    const first = await soon(memory.first, Math.max(500, 2 * took()))
     const changed = first !== undefined && change(first, now)
     if (first !== undefined && !changed) return now
     // The user is told and has to submit again. From then on, this look counts as the first: otherwise every further try
