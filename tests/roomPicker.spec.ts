@@ -125,6 +125,30 @@ test('the next guests aren’t sent away in place of those who were chosen', asy
   expect(room('906').openTime).toBeDefined()
 })
 
+test('on a slow line, what a refusal has told counts before the list is there anew', async ({
+  desk,
+  room,
+  someone,
+  backend,
+}) => {
+  const page = await desk()
+  await open(page, PICKER, { type: 'kf' })
+  await entry(page, '805').waitFor()
+  await someone('both', 'POST /api/staffApplet/reservationRoom/create', {
+    update: false,
+    roomId: room('805').id,
+    endTime: '2026-03-05 18:00:00',
+    saleId: backend.world.staff.find((one) => one.storeId === 11)!.id,
+    saleCode: '',
+  })
+  await page.route('**/getListByArray', () => {})
+  await pick(page, '805')
+  await expect(toast(page)).toHaveText('房间【805】的预定已变化，请重新操作')
+  await pick(page, '805')
+  await expect(toast(page)).toHaveText('接待开房成功！')
+  expect(room('805').status).toBe(1)
+})
+
 test('a room that is paid for is vacated when the cashier confirms, and only then', async ({
   desk,
   room,
