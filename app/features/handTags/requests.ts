@@ -1,7 +1,7 @@
 import { handStates, same, type FullHandTag, type HandQuery, type HandTag, type Id } from '@contract'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
-import { ifPermitted, sendSeen, type Seen } from '@/common/seen'
+import { sendSeen, type Seen } from '@/common/seen'
 import { codesOf } from '@/features/guests/seeTag'
 
 /*
@@ -37,13 +37,13 @@ export async function tagsOfGroup(handGroupId: Id | null): Promise<HandTag[]> {
 
 /**
  * All tags that are joined with this one now, including itself. Its group may have changed since the tag was loaded, but
- * as a rule it hasn't: so the known group is read at once.
+ * as a rule it hasn't: so the known group is read at once, and counts if the tag can't be read again.
  */
 export async function readGroup(tag: FullHandTag): Promise<HandTag[]> {
   const idOf = ({ handGroupId }: FullHandTag) => handGroupId ?? null
   const known = tagsOfGroup(idOf(tag))
   known.catch(() => {})
-  const now = idOf((await ifPermitted(readTag(tag))) ?? tag)
+  const now = idOf(await readTag(tag).catch(() => tag))
   const group = await (String(now) === String(idOf(tag)) ? known : tagsOfGroup(now))
   return group.some(({ id }) => same(id, tag.id)) ? group : [tag]
 }
@@ -57,6 +57,8 @@ export async function receptionOf(handCode: string) {
 /** Asks the backend whether these tags could be returned now. */
 export const checkHand = (handCodeString: string) =>
   dataOf(sendPost('/api/staffApplet/room/checkHand', { handCodeString }))
+
+export const areFree = async (tags: HandTag[]) => (await Promise.all(tags.map(readTag))).every(isFree)
 
 export interface TagReturn {
   /** The tag on which the user tapped "退牌". */
@@ -79,8 +81,7 @@ export function sendReturn({ handCode, tags, guests, returnReason }: TagReturn, 
       endingClocks
         ? sendSeen('POST /api/merchant/sicHand/returnHandsAndDownClock', body, guests)
         : sendSeen('POST /api/staffApplet/hand/returnHands', { handCode, ...body }, guests),
-    trace: async () =>
-      (await Promise.all(tags.map(readTag))).every(isFree) && `手牌【${body.handCodeList}】已退牌`,
+    trace: async () => (await areFree(tags)) && `手牌【${body.handCodeList}】已退牌`,
     certain: true,
   })
 }
