@@ -1049,28 +1049,33 @@ test.describe('a scanned payment', () => {
       await expect.poll(() => page.evaluate(() => localStorage.getItem('scanPayments'))).toBeNull()
     })
 
-  test('that was booked by a checkout without a reply isn’t called in doubt', async ({ till, backend }) => {
-    const { page } = await till(['经典足疗'], { scans: true })
-    const lose = (address: string) => page.route(address, (route) => route.abort(), { times: 1 })
-    await page.route(
-      CHECKOUT,
-      replyLost(() => lose('**/getDetailList')),
-      { times: 1 },
-    )
-    await payButton(page).click()
-    await typeCode(page, '130000000001')
-    await expect(toast(page)).toContainText('再点“结账”核对')
+  for (const name of ['结账', '重试'])
+    test(`that was booked by a checkout without a reply isn’t called in doubt after a tap on ${name}`, async ({
+      till,
+      backend,
+    }) => {
+      const { page, result } = await till(['经典足疗'], { scans: true })
+      const lose = (address: string) => page.route(address, (route) => route.abort(), { times: 1 })
+      await page.route(
+        CHECKOUT,
+        replyLost(() => lose('**/getDetailList')),
+        { times: 1 },
+      )
+      await payButton(page).click()
+      await typeCode(page, '130000000001')
+      await expect(toast(page)).toContainText('再点“结账”核对')
 
-    await lose('**/lockHands*')
-    await lose('**/getDetailList')
-    await tap(payButton(page))
-    await tap(buttonIn(top(page), '重试'))
-    await expect(line(page, '经典足疗')).toContainText('已结')
-    await tap(payButton(page))
-    await expect(question(page, '消费已结清！')).toBeVisible()
-    await expect(question(page, '可能')).toHaveCount(0)
-    expect(booked(backend)).toEqual(['扫呗支付 198'])
-  })
+      if (name === '重试') {
+        await lose('**/lockHands*')
+        await lose('**/getDetailList')
+        await tap(payButton(page))
+      }
+      await tap(buttonIn(top(page), name))
+      await answer(page, '消费已结清！')
+      expect(await result).toBe(true)
+      expect(booked(backend)).toEqual(['扫呗支付 198'])
+      await expect(question(page, '可能')).toHaveCount(0)
+    })
 
   test('without any reply is remembered past a restart, but its code is not', async ({ till, backend }) => {
     const { page, payers } = await till(['经典足疗'], { scans: true })

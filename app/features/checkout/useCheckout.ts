@@ -57,12 +57,12 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     const before = loading.data.value && bill.value
     await loading.reload()
     const { lines, stored } = bill.value
+    // The bill may show that a checkout without a reply can't arrive any more.
+    if (!loading.failed.value) unanswered.isSettledBy(stored)
     const formerKeys = [...scanKeys.value, ...lines.map(scanKeyOf)]
-    // If a checkout without a reply has arrived, the next tap on "结账" tells what has become of its payments.
-    const hasArrived = !loading.failed.value && unanswered.isSettledBy(stored)
-    if (!hasArrived) scanKeys.value = lines.filter(isDue).map(scanKeyOf)
+    scanKeys.value = lines.filter(isDue).map(scanKeyOf)
     const hasChanged = !!before && (await tellChanges(before))
-    if (!hasArrived) await payments.review(formerKeys)
+    await payments.review(formerKeys)
     opening.value = false
     return hasChanged
   }
@@ -74,11 +74,14 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
    * held the lock and changed it.
    */
   const retry = useSubmitLock(async () => {
+    // Before anything else: a reloaded bill has another price, and with it other payments.
+    if (unanswered.isOpen() && (await payments.held(hasArrived))) return conclude()
     readRemark()
     const kinds = payments.kindList
     const [isHeld] = await Promise.all([waitFor(lock.lock()), kinds.data.value || kinds.reload()])
     await reload()
     if (!isHeld) longToast(lockFailure.value)
+    return false
   })
 
   /**
@@ -128,6 +131,16 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   }
   watch(payments.kindList.data, () => adaptPayments(bill.value, bill.value))
 
+  /** True if it is certain that the payments shown have settled the bill, though no reply has said so. */
+  const isBooked = () => unanswered.outcome(payments.summary.value) === 'booked'
+
+  /** Looks whether a checkout without a reply has settled the bill. */
+  async function hasArrived() {
+    const isSettled = await waitFor(open.read().then(unanswered.isSettledBy, () => false))
+    if (isSettled) await payments.scan.finish({ traced: true, sent: isBooked() })
+    return isSettled
+  }
+
   /** The bill at its present price. Nothing if the backend refuses by now what the cashier has chosen. */
   function presentPrice() {
     const priced = steps.priceAgain(bill.value).catch((error: unknown) => {
@@ -157,7 +170,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
       const priced = presentPrice()
       const now = await open.read()
       if (unanswered.isSettledBy(now)) {
-        if (unanswered.outcome(payments.summary.value) === 'booked') found()
+        if (isBooked()) found()
         return 'accepted'
       }
       if (!isHeld) throw new Error(lockFailure.value)
@@ -193,7 +206,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
       )
       if (!isPaid) throw error
       // Right after a lost reply, it was this submit that settled the bill; unless an earlier one with other payments did.
-      isConfirmed = isLost && unanswered.outcome(payments.summary.value) === 'booked'
+      isConfirmed = isLost && isBooked()
       return isConfirmed ? 'accepted' : 'traced'
     }
   }
@@ -209,6 +222,18 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     return isDoubtful ? `消费已结清！本次的${taken}可能未入账，请核对收款。` : '消费已结清！'
   }
 
+  /**
+   * Tells the outcome and ends the visit. The next step is to vacate the room or to return the tag, which the lock would
+   * prevent. So it is released while the cashier reads.
+   */
+  async function conclude() {
+    const released = lock.release()
+    const confirmed = await showModal({ title: '提示', content: outcome() })
+    if (!(await payments.held(() => waitFor(released)))) longToast('解锁房间失败')
+    onPaid(confirmed)
+    return true
+  }
+
   /** True if the figures shown are final: nothing is loading or being priced. */
   const isSteady = computed(() => !!loading.data.value && !opening.value && !open.busy.value)
 
@@ -220,13 +245,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
         return void (await showModal({ title: '提示', content: `${payer}无待结消费！` }))
     }
     if (!(await payments.pay())) return false
-    // The next step is to vacate the room or to return the tag, which the lock would prevent. So it is released while the
-    // cashier reads the outcome.
-    const released = lock.release()
-    const confirmed = await showModal({ title: '提示', content: outcome() })
-    if (!(await payments.held(() => waitFor(released)))) longToast('解锁房间失败')
-    onPaid(confirmed)
-    return true
+    return conclude()
   })
 
   return {
