@@ -86,10 +86,8 @@ export const read = <Params, Data, Extra = object>(
  * when they are missing. Where it says something that there is no record (no such member, no booking), `read` is right:
  * it gives null.
  */
-export const readOrEmpty = <Params, Data, Extra = object>(
-  form: Form,
-  ...[empty]: Asked<EmptyOf<NonNullable<Data>, 0>>
-) => ({ form, empty: empty ?? {}, orEmpty: true }) as Call<Params, Data, Extra> & { orEmpty: true }
+export const readOrEmpty = <Params, Data, Extra = object>(form: Form, ...[empty]: Asked<EmptyOf<Data, 0>>) =>
+  ({ form, empty: empty ?? {}, orEmpty: true }) as Call<Params, Data, Extra> & { orEmpty: true }
 
 /** What `readOrEmpty` gives. */
 export type OrEmpty<Data> = Data extends object ? Partial<Data> & Pick<Data, KnownFields<Data, 0>> : Data

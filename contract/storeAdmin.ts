@@ -112,7 +112,8 @@ export const storeAdminApi = {
     { list: AbnormalRecord[]; total: number }
   >('JSON', { list: [], total: 0 }),
 
-  'GET /api/homeAppletUser/getDataRatio': readOrEmpty<{ storeId: Id }, DataRatioSetting | null>('FORM'),
+  /** Null until something was saved. */
+  'GET /api/homeAppletUser/getDataRatio': read<{ storeId: Id }, DataRatioSetting | null>('FORM'),
   'GET /api/homeAppletUser/getStoreRoleAccess': read<{ storeId: Id }, RoleAccess[]>('FORM', [
     { userList: [] },
   ]),

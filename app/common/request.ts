@@ -39,9 +39,7 @@ type UseSendSeenForOthers = { [E in Endpoint]: Api[E]['grounds'] extends 'nothin
 type CallOf<Method extends string, Path extends string> = `${Method} ${Path}` extends infer E extends Endpoint
   ? Api[E]
   : never
-type DataOf<C extends { data: unknown }> = C extends { orEmpty: true }
-  ? OrEmpty<NonNullable<C['data']>>
-  : C['data']
+type DataOf<C extends { data: unknown }> = C extends { orEmpty: true } ? OrEmpty<C['data']> : C['data']
 type ReplyOf<C extends { data: unknown; extra: unknown }> = ApiReply<DataOf<C>> & C['extra']
 type Args<Params> = object extends Params ? [params?: Params] : [params: Params]
 

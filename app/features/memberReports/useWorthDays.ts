@@ -13,5 +13,5 @@ export const useWorthDays = (report: Report) =>
   useReportLoad(report, async (query) => {
     const page = { ...query, offset: 1, size: 9999, type: 0 } as const
     const worth = sendPost('/api/homeAppleMemberWorth/getMemberWorthList', page)
-    return (await dataOf(toastWorthFailure(worth))).list ?? []
+    return (await dataOf(toastWorthFailure(worth))).list
   })

@@ -65,7 +65,7 @@ export function useMemberInfo(report: Report) {
     sumCardChanges(await dataOf(sendPost(`${path}/getUserSumByType`, query))),
   )
   const settlement = load(async (query) => {
-    const [sum] = (await dataOf(sendPost(`${path}/getCrossStorePage`, query))) ?? []
+    const [sum] = await dataOf(sendPost(`${path}/getCrossStorePage`, query))
     return sum ?? {}
   })
   const operations = load(async (query) => operationLines(await dataOf(sendPost(`${path}/getByType`, query))))

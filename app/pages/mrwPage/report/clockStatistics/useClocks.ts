@@ -31,7 +31,7 @@ export function useStaffClocks(report: Report) {
   const tell = (reason: string) => `获取上钟统计失败：${reason}`
   const rows = useReportLoad(report, async (period) => {
     const request = sendPost('/api/homeAppletStaffStatistics/getPage', rowsIn(report, period))
-    return (await dataOf(toastIfThrown(request, tell))).list ?? []
+    return (await dataOf(toastIfThrown(request, tell))).list
   })
   const sum = useReportLoad(report, async (period) => {
     const request = sendPost('/api/homeAppletStaffStatistics/getStaffCountInfo', clocksIn(report, period))
@@ -48,7 +48,7 @@ export function useItemClocks(report: Report) {
   const tell = (reason: string) => `获取项目统计失败：${reason}`
   const rows = useReportLoad(report, async (period) => {
     const request = sendPost('/api/homeAppleBusinessStatistics/getItemPage', rowsIn(report, period))
-    return (await dataOf(toastIfThrown(request, tell))).list ?? []
+    return (await dataOf(toastIfThrown(request, tell))).list
   })
   const sum = useReportLoad(report, async (period) => {
     const request = sendPost('/api/homeAppleBusinessStatistics/getItemPageSum', clocksIn(report, period))
