@@ -271,6 +271,11 @@ test.describe('early on New Year’s Day', () => {
     await expectPeriod(page, '2026-11-01至2026-11-30')
     await tap(radio(page, '上月'))
     await expectPeriod(page, '2026-12-01至2026-12-31')
+
+    // The dates stay for another store, though its “今日” is a day later, and also after the page was covered.
+    await tap(radio(page, '今日'))
+    await chooseStore(page, '滨江店')
+    for (let look = 0; look < 2; look++) await expectPeriod(page, '2026-12-31至2026-12-31')
   })
 
   test('a report that stays in front goes on with the business day', async ({ report: page, backend }) => {
