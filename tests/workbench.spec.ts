@@ -58,7 +58,7 @@ test('every operation opens its page, but for those that the store has turned of
     房间结账: 'pages/searchHouse/index',
   })
 
-  await top(page).getByRole('button', { name: '房间测试' }).click()
+  await tapButton(page, '房间测试')
   const sent = page.waitForRequest('**/sendRemind')
   await page.getByRole('button', { name: '确定' }).click()
   expect((await sent).postDataJSON()).toEqual({ ids: '' })
