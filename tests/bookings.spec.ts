@@ -385,18 +385,31 @@ test('only its own list tells whether a booking is cancelled, and one that other
   await expect(card(page, '李先生')).toBeHidden()
 })
 
-test('what is open for a booking that has gone closes with the refusal', async ({ desk, phone, backend }) => {
+test('what is open for a booking closes when a colleague has decided about it', async ({
+  desk,
+  phone,
+  backend,
+}) => {
   const [page, hers] = [await desk(), await phone({ as: 'technician' })]
   await open(page, DESK_LIST)
   const booking = bookingsOf(backend, '李先生')[0]!
   const end = (status: number) => (booking.status = status)
 
-  await card(page, '李先生').tap()
-  await tapButton(page, '预约延时')
-  end(2)
-  await tap(buttonIn(page.getByRole('dialog', { name: '延时预约' }), '延时预约'))
+  const sheet = page.getByRole('dialog', { name: '延时预约' })
+  const extend = async (meanwhile: () => void) => {
+    await tap(card(page, '李先生'))
+    await tapButton(page, '预约延时')
+    await tap(sheet.getByRole('button', { name: '增加' }))
+    meanwhile()
+    await tap(buttonIn(sheet, '延时预约'))
+  }
+  await extend(() => (booking.keepMinutes = 50))
+  await answer(page, '保留时间已被改为50分钟', '取消')
+  await expect(sheet).toBeHidden()
+  await expect(card(page, '李先生')).toContainText('保留50分钟')
+  await extend(() => end(2))
   await expect(toast(page)).toHaveText('该预约已取消')
-  await expect(page.getByRole('dialog', { name: '延时预约' })).toBeHidden()
+  await expect(sheet).toBeHidden()
   await expect(card(page, '李先生')).toBeHidden()
 
   for (const [operation, submit] of [

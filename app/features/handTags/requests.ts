@@ -58,8 +58,6 @@ export async function receptionOf(handCode: string) {
 export const checkHand = (handCodeString: string) =>
   dataOf(sendPost('/api/staffApplet/room/checkHand', { handCodeString }))
 
-export const areFree = async (tags: HandTag[]) => (await Promise.all(tags.map(readTag))).every(isFree)
-
 export interface TagReturn {
   /** The tag on which the user tapped "退牌". */
   handCode: string
@@ -81,7 +79,8 @@ export function sendReturn({ handCode, tags, guests, returnReason }: TagReturn, 
       endingClocks
         ? sendSeen('POST /api/merchant/sicHand/returnHandsAndDownClock', body, guests)
         : sendSeen('POST /api/staffApplet/hand/returnHands', { handCode, ...body }, guests),
-    trace: async () => (await areFree(tags)) && `手牌【${body.handCodeList}】已退牌`,
+    trace: async () =>
+      (await Promise.all(tags.map(readTag))).every(isFree) && `手牌【${body.handCodeList}】已退牌`,
     certain: true,
   })
 }

@@ -1,12 +1,11 @@
 import { errCodes, handRefusals, returnReasons, same, type FullHandTag, type HandTag } from '@contract'
 import { replyOrLongToast, longToast, toastReason } from '@/common/feedback'
 import { useTurns } from '@/common/inTurn'
-import { soon } from '@/common/looks'
 import { reasonOf } from '@/common/request'
 import { ifPermitted, justSeen, Outdated, seeAll } from '@/common/seen'
 import { readStay, seeTag, type Stay } from '@/features/guests/seeTag'
 import { emit, ifStillHere, msg, openLayer, showModal, usePage, waitFor } from '@/frame'
-import { areFree, checkHand, readGroup, sendReturn, type TagReturn } from './requests'
+import { checkHand, readGroup, sendReturn, type TagReturn } from './requests'
 import ReturnDialog from './ReturnDialog.vue'
 
 /** Leaves time to read the toast that says why the checkout page is about to open. */
@@ -39,10 +38,7 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
       answered(errCode === errCodes.success)
       // The user has gone back to the board already, which loaded its tags before this reply.
       if (!active.value) emit('tagReturned')
-      // A colleague may have returned them already.
-      const closes =
-        closing.includes(errCode) || !!(await soon(areFree(request.tags), 3000).catch(() => false))
-      return { request, errCode, errMsg, closes }
+      return { request, errCode, errMsg, closes: closing.includes(errCode) }
     } catch (error) {
       toastReason(error)
       if (error instanceof Outdated) answered(false)
