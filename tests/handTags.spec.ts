@@ -259,6 +259,27 @@ test('a page or a question that lay open takes no tag from its next guest', asyn
   expect(tag('B30')).toMatchObject({ status: 1, remark: '第四位' })
 })
 
+test('nobody is refused twice because the page couldn’t be loaded anew', async ({ board, someone, tag }) => {
+  const page = await board()
+  await openTag(page, 'A13')
+  const move = { handCode: 'A13', changeRoomCode: '805' }
+  await someone('both', 'GET /api/staffApplet/room/handChangeRoom', move)
+  // Only the look before the sending gets through.
+  let isThrough = true
+  await page.route('**/pageByGroup', (route) => {
+    if (!isThrough) return route.abort()
+    isThrough = false
+    return route.fallback()
+  })
+  await tapButton(page, '手牌出房')
+  await expect(toast(page)).toHaveText('手牌【A13】已不在房间【811】，请重新操作')
+  await expect(top(page)).toContainText('网络异常')
+  await page.unroute('**/pageByGroup')
+  await tapButton(page, '手牌出房')
+  await expect(toast(page)).toHaveText('手牌出房成功')
+  expect(tag('A13').roomId).toBeUndefined()
+})
+
 test('one of a party leaves alone, though the reply gets lost', async ({ board, tag }) => {
   const page = await board()
   await openTag(page, 'A13')

@@ -58,7 +58,7 @@ export function cancellation(booking: Reservation) {
       before: () => soon(known),
       send: () => sendPost('/api/staffApplet/reservation/cancelReservation', { id: booking.id }),
       trace: async ({ seen: wasExpected }) =>
-        seenBefore(wasExpected) && !(await isExpected(booking)) && '预约已取消',
+        seenBefore(wasExpected ?? (await known)) && !(await isExpected(booking)) && '预约已取消',
       certain: true,
     })
 }

@@ -38,7 +38,7 @@ import type { useTagRecord } from './useTagRecord'
 /** The operations of the tag page. `handOver` closes the page and leaves it to the board to return these paid tags. */
 export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOver: (paid: Stay[]) => void) {
   const { tag, bill, reload } = record
-  const { handCode } = tag.value
+  const { id, handCode } = tag.value
   const { later, closePage } = usePage()
   const store = useStoreSettings()
   const { menu, hasRight, rightsBelow } = useRights(MENU_UNREAD)
@@ -55,8 +55,12 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
   })
   onTagsChanged(() => Promise.all([reload(), menu.reload(), paid.takeBack()]))
 
-  /** The guest whom the page shows. */
-  const guests = computed(() => seeTag({ ...tag.value, storeTime: bill.value?.storeTime }))
+  const arrival = computed(() => bill.value?.storeTime)
+  /**
+   * The guest whom the page shows. After a refusal, what was found then counts for the next try, until the page knows it,
+   * too.
+   */
+  const guests = computed(() => seeTag({ id, handCode, storeTime: arrival.value }))
   const isCurrent = () => stillHolds(ifPermitted(guests.value.check()))
 
   async function settle(from: FullHandTag, tags: HandTag[], always = false) {
@@ -136,16 +140,18 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     return openLayer(ChooseTagRoom, { rooms: options, choose, submit })
   }
 
-  async function leaveRoom() {
-    // A colleague may have moved the guest on: they are to leave only the room that the page shows.
-    const inRoom = see('tags', {
+  /** The tag in the room that the page shows. A colleague may have moved the guest on. */
+  const inRoom = computed(() =>
+    see('tags', {
       name: `手牌${handCode}`,
       shown: tag.value,
       read: () => readTag(tag.value),
       change: ({ roomId, roomCode }, now) =>
         !same(roomId, now.roomId) && `手牌【${handCode}】已不在房间【${roomCode}】，请重新操作`,
-    })
-    const guest = seeAll('tags', [guests.value, inRoom])
+    }),
+  )
+  async function leaveRoom() {
+    const guest = seeAll('tags', [guests.value, inRoom.value])
     if (await toastOutcome(moveTo('out', guest), '手牌出房成功')) leaveAfter(2000)
     else void reload()
   }

@@ -32,7 +32,7 @@ export function useTagRecord(given: FullHandTag) {
       noCheckOutMoney: minus(sums.unpaid, byVouchers),
     }
   })
-  /** Which of the guests the page shows whom it has seen with this tag. */
+  /** Grows whenever another guest has got the tag while the page is open. */
   const guest = ref(0)
   watch(bill.data, (now, before) => before && now?.storeTime !== before.storeTime && guest.value++)
   /** They belong to the guest: those of the former one disappear even if the next one's can't be loaded. */
