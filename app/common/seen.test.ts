@@ -67,6 +67,25 @@ describe('a request for guests whom the user has seen', () => {
     expect(request).toHaveBeenCalledOnce()
   })
 
+  it('tells of a change, though another look has failed earlier: the next try takes it for known', async () => {
+    const [room, tag] = [
+      guests(() => Promise.reject(lost), '王'),
+      see('tags', {
+        name: '手牌',
+        read: () => new Promise((on) => setTimeout(on, 20, 2)),
+        shown: 1,
+        change: () => '手牌的客人已变化',
+      }),
+    ]
+    const entering = sendSeen(
+      'GET /api/staffApplet/hand/handInRoom',
+      { handCodeString: '', roomId: 1 },
+      tag,
+      { ...room, ground: 'room' },
+    )
+    await expect(entering).rejects.toThrow('手牌的客人已变化')
+  })
+
   it('counts as not sent when they can’t be read, never as a lost reply', async () => {
     const trace = vi.fn()
     const seen = guests(() => Promise.reject(lost), '王')

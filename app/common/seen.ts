@@ -61,6 +61,20 @@ export const ifPermitted = <Now>(look: Promise<Now>): Promise<Now | undefined> =
     return undefined
   })
 
+/**
+ * `Promise.all` for looks. If one has found a change, the user is told of it, even if another one has failed earlier: the
+ * next try takes the change for known.
+ */
+export async function allLooks<Looks extends readonly unknown[] | []>(looks: Looks) {
+  const outcomes = await Promise.allSettled(looks)
+  const failures = outcomes.map((one) => (one.status === 'rejected' ? (one.reason as unknown) : undefined))
+  const found = failures.filter((error) => error instanceof NotSent && !(error instanceof NotRead)) as Error[]
+  const texts = new Set(found.map(({ message }) => message))
+  if (texts.size > 1) throw new Outdated([...texts].join('\n'))
+  if (found[0]) throw found[0]
+  return Promise.all(looks)
+}
+
 /** What the user has seen of something, for requests that take different things for granted. */
 export interface Memory<First, Now> {
   first: Promise<First | undefined>
@@ -128,7 +142,7 @@ export const see = <G extends Ground, First, Now>(
 export const seeAll = <G extends Ground>(ground: G, all: Seen<G>[]): Seen<G> => ({
   ground,
   first: Promise.all(all.map(({ first }) => first)),
-  check: () => Promise.all(all.map((one) => ifPermitted(one.check()))),
+  check: () => allLooks(all.map((one) => ifPermitted(one.check()))),
 })
 
 /**
@@ -204,7 +218,7 @@ export async function sendSeen<E extends Endpoint>(
   const grounds = seen as Seen<Ground>[]
   // All at once: on a slow line it counts how many requests wait for each other.
   await lookAndAsk(
-    () => Promise.all(grounds.map((one) => ifPermitted(one.check()))),
+    () => allLooks(grounds.map((one) => ifPermitted(one.check()))),
     (found) => grounds.map((one, at) => (found[at] === undefined ? undefined : one.question?.(found[at]))),
   )
   const sent = request(endpoint, params) as Promise<ReplyOf<E>>

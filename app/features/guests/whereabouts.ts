@@ -1,6 +1,6 @@
 import type { Ground, OrderPlace } from '@contract'
 import type { askHere } from '@/common/askHere'
-import { ifPermitted, type Outdated, type Seen } from '@/common/seen'
+import { allLooks, ifPermitted, type Outdated, type Seen } from '@/common/seen'
 import type { ShownRoom } from './seeRoom'
 
 /** Guests for whom something is ordered or called. They may change rooms while the user is still choosing. */
@@ -43,7 +43,7 @@ const isSamePlace = (one: OrderPlace, other: OrderPlace) =>
 export async function lookWhere<Found>(guests: Guests, look: (place: OrderPlace) => Promise<Found>) {
   for (;;) {
     const { place } = guests
-    const [now, found] = await Promise.all([guests.find(), look(place)])
+    const [now, found] = await allLooks([guests.find(), look(place)])
     guests.place = now
     if (isSamePlace(now, place)) return found
   }

@@ -1,6 +1,6 @@
 import { errCodes, same, type FullHandTag, type HandTag } from '@contract'
 import { dataOf, reasonOf, sendGet } from '@/common/request'
-import { ifPermitted, type Seen } from '@/common/seen'
+import { allLooks, ifPermitted, type Seen } from '@/common/seen'
 import { onLockRelease } from '@/features/bills/checkoutLock'
 import { cannotSettle, lockedModal, tagLists } from '@/features/bills/settling'
 import { codesOf, readStay, type Stay } from '@/features/guests/seeTag'
@@ -55,7 +55,7 @@ let isTillOpen = false
  * paying.
  */
 export async function checkOut(checkout: Checkout): Promise<Payment | undefined> {
-  const looks = Promise.all([prepare(checkout), checkout.guests && ifPermitted(checkout.guests.check())])
+  const looks = allLooks([prepare(checkout), checkout.guests && ifPermitted(checkout.guests.check())])
   const [ready] = (await ifStillHere(looks).catch((error: unknown) => void msg(reasonOf(error)))) ?? []
   if (ready?.obstacle) await showModal(ready.obstacle)
   if (!ready?.stays) return undefined

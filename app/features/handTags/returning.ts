@@ -2,7 +2,7 @@ import { errCodes, handRefusals, returnReasons, same, type FullHandTag, type Han
 import { replyOrLongToast, longToast, toastReason } from '@/common/feedback'
 import { useTurns } from '@/common/inTurn'
 import { reasonOf } from '@/common/request'
-import { ifPermitted, justSeen, Outdated, seeAll } from '@/common/seen'
+import { allLooks, ifPermitted, justSeen, Outdated, seeAll } from '@/common/seen'
 import { readStay, seeTag, type Stay } from '@/features/guests/seeTag'
 import { emit, ifStillHere, msg, openLayer, showModal, usePage, waitFor } from '@/frame'
 import { checkHand, readGroup, sendReturn, type TagReturn } from './requests'
@@ -47,7 +47,7 @@ export function useReturning({ closingCodes = [], answered, canCheckOut, settle 
   }
 
   return async function takeBack(tag: FullHandTag, guest = seeTag(tag)) {
-    const looks = Promise.all([readGroup(tag), ifPermitted(guest.check())])
+    const looks = allLooks([readGroup(tag), ifPermitted(guest.check())])
     const [group] = (await ifStillHere(looks).catch(toastReason)) ?? []
     if (!group) return undefined
     // The others are looked at while the user chooses a reason.

@@ -12,6 +12,7 @@ import { soon } from '@/common/looks'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
 import {
+  allLooks,
   amend,
   ifPermitted,
   justSeen,
@@ -174,7 +175,7 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
         change: { remark },
         async read() {
           // If another guest has the tag by now, their remark mustn't be taken for a colleague's change.
-          const [now] = await Promise.all([readTag(shown), ifPermitted(guest.check())])
+          const [now] = await allLooks([readTag(shown), ifPermitted(guest.check())])
           return now
         },
         rival: (now) => `手牌${handCode}的备注已被改为“${now.remark ?? ''}”。`,

@@ -1,7 +1,7 @@
 import { roomStates, type HandTag, type Id, type OrderPlace, type PickerRoom } from '@contract'
 import type { askHere } from '@/common/askHere'
 import { dataOf, NotSent, sendPost } from '@/common/request'
-import { ifPermitted, type Outdated } from '@/common/seen'
+import { allLooks, ifPermitted, type Outdated } from '@/common/seen'
 import { roomInfo, seeRoom, type FirstLook, type ShownRoom } from '@/features/guests/seeRoom'
 import { seeTag } from '@/features/guests/seeTag'
 import { nameOf, placeIn, type Guests } from '@/features/guests/whereabouts'
@@ -75,7 +75,7 @@ export function guestWith(tag: HandTag, room: Pick<ShownRoom, 'id' | 'code'>): G
     ground: 'tags',
     place: placeAt(room.id, room.code),
     async find() {
-      const [, now] = await Promise.all([ifPermitted(seen.check()), ifPermitted(readTag(tag))])
+      const [, now] = await allLooks([ifPermitted(seen.check()), ifPermitted(readTag(tag))])
       return now ? placeAt(now.roomId ?? '', now.roomCode ?? '') : guest.place
     },
     reconsider: (ask, changed) => askForOthers(guest.place, ask, changed),

@@ -1,7 +1,7 @@
 import { storeModels, type ApiReply, type HandTag } from '@contract'
 import { failedBy, longToast, prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
 import type { FailureTexts } from '@/common/feedback'
-import { ifPermitted, Outdated, seeAll, type Seen } from '@/common/seen'
+import { allLooks, ifPermitted, Outdated, seeAll, type Seen } from '@/common/seen'
 import { hasSameGuests, type SeenRoom } from '@/features/guests/seeRoom'
 import { seeTag } from '@/features/guests/seeTag'
 import { ifStillHere, openLayer, openPage, showModal } from '@/frame'
@@ -64,7 +64,7 @@ type TagPlace = Pick<SeenRoom, 'code'> & Partial<Pick<SeenRoom, 'guests'>>
 /** Loads the tags of a room; tells the user if there are none. */
 async function heldTags({ code, guests }: TagPlace, title: string, failure: FailureTexts) {
   // Both go out at once: on a slow line it counts how many requests wait for each other.
-  const looks = Promise.all([tagsOfRooms([code]), guests && ifPermitted(guests.check())])
+  const looks = allLooks([tagsOfRooms([code]), guests && ifPermitted(guests.check())])
   const held = await ifStillHere(
     replyOrLongToast(
       looks.then(([reply]) => reply),

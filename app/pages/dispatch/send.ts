@@ -13,7 +13,7 @@ import { askHere } from '@/common/askHere'
 import { newRows, seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { soon } from '@/common/looks'
-import { ifPermitted, justSeen, lookAndAsk, reading, see, sendSeen } from '@/common/seen'
+import { allLooks, ifPermitted, justSeen, lookAndAsk, reading, see, sendSeen } from '@/common/seen'
 import type { SeenRoom } from '@/features/guests/seeRoom'
 import { CLOCK_CHANGED, entryOf, isUnchanged, type ClockNow } from '@/features/technicians/clock'
 import { clocksInRoom } from '@/features/technicians/requests'
@@ -79,7 +79,7 @@ export function dispatcher(room: SeenRoom) {
     async function look() {
       const check = reading(dataOf(sendPost('/api/staffApplet/room/checkDispatchTechnician', wish)))
       const guests = ifPermitted(room.orReceived.check())
-      const [shortage, info, waits] = await Promise.all([check, guests, waitsIn(room)])
+      const [shortage, info, waits] = await allLooks([check, guests, waitsIn(room)])
       const former = await soon(known)
       looked()
       now = info
