@@ -54,7 +54,7 @@ export function useLoad<T, Question = undefined>(
       loading.value = false
       failed.value = 'reason' in outcome ? outcome.reason : ''
       if (!('reply' in outcome)) return
-      if (data.value !== undefined) notePlaces()
+      if (data.value !== undefined) void notePlaces()
       data.value = outcome.reply
     },
   )

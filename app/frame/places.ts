@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { nextTick, watch } from 'vue'
 import { topLayer, topPage } from './stack'
 
 /** What acts on a tap. A tap may redraw what stands inside of it; the control itself is still the same. */
@@ -26,7 +26,16 @@ export function followTaps() {
 }
 
 type Place = { control: Element; box: DOMRect }
-let pictures: { time: number; surface: unknown; places: Place[] }[] = []
+/** What the screen showed before a reload. */
+interface Picture {
+  time: number
+  surface: unknown
+  /** The controls that still stand where they stood. */
+  still: Set<Element>
+  /** Where the others were. */
+  left: Place[]
+}
+let pictures: Picture[] = []
 
 /**
  * The controls in view; one that lies in another comes after it. What lies outside isn't looked into: the browser may not
@@ -40,16 +49,26 @@ function placesIn(element: Element): Place[] {
   return isDrawn && element.matches(CONTROLS) ? [{ control: element, box }, ...within] : within
 }
 
-/** Remembers where the page's controls stand. Called before a reload changes what is shown. */
-export function notePlaces() {
+/** Whether a control is still where it stood. */
+function isStill({ control, box }: Place) {
+  const { left, top } = control.getBoundingClientRect()
+  return control.isConnected && left === box.left && top === box.top
+}
+
+/** Remembers where the page's controls stand. Called right before a reload changes what is shown. */
+export async function notePlaces() {
   const time = performance.now()
   if (tappedAt === undefined || time - tappedAt < EXPECTED) return
   if (time - (pictures.at(-1)?.time ?? -Infinity) < BETWEEN) return
   const shell = document.querySelector(`.page-shell[data-route="${topPage()?.route}"]:not([inert])`)
-  pictures = [
-    ...pictures.filter((one) => time - one.time < 1000),
-    { time, surface: drawn, places: shell ? placesIn(shell) : [] },
-  ]
+  const places = shell ? placesIn(shell) : []
+  const surface = drawn
+  // The change is only under way after the first of these, and done after the second.
+  await nextTick()
+  await nextTick()
+  const still = new Set(places.filter(isStill).map(({ control }) => control))
+  const left = places.filter(({ control }) => !still.has(control))
+  pictures = [...pictures.filter((one) => time - one.time < 1000), { time, surface, still, left }]
 }
 
 /** After a tap, the user expects what it has changed, and looks again. */
@@ -58,10 +77,10 @@ export const forgetPlaces = () => void (pictures = [])
 /** True if another control of the page stood here less than `ms` ago: the finger was on its way there. */
 export const hasMovedHere = (hit: Element, { x, y, timeStamp }: MouseEvent, ms: number) =>
   !!hit.closest('.page-shell') &&
-  pictures.some(({ time, surface, places }) => {
-    if (timeStamp - time > ms || surface !== surfaceNow()) return false
+  pictures.some(({ time, surface, still, left }) => {
+    if (timeStamp - time > ms || surface !== surfaceNow() || still.has(hit)) return false
     const isHere = ({ box }: Place) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom
-    const was = places.findLast(isHere)?.control
+    const was = left.findLast(isHere)?.control
     // A control that was only drawn anew is another element with the same words, and the former one is gone.
     return !!was && was !== hit && (was.isConnected || was.textContent !== hit.textContent)
   })
