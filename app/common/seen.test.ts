@@ -62,6 +62,16 @@ describe('a request for guests whom the user has seen', () => {
     expect(request).toHaveBeenCalledOnce()
   })
 
+  it('reaches whoever is there if the user acts at once, though the first look got lost', async () => {
+    const read = vi.fn().mockRejectedValueOnce(lost).mockRejectedValueOnce(lost).mockResolvedValue('王')
+    const seen = guests(read)
+    await seen.first
+    await vacate(seen)
+    read.mockResolvedValue('李')
+    await later(() => expect(vacate(seen)).rejects.toBeInstanceOf(Outdated))
+    expect(request).toHaveBeenCalledOnce()
+  })
+
   it('isn’t stopped by one look that got lost', async () => {
     await vacate(guests(vi.fn().mockRejectedValueOnce(lost).mockResolvedValue('王'), '王'))
     expect(request).toHaveBeenCalledOnce()

@@ -81,10 +81,14 @@ export interface Memory<First, Now> {
   check(change: Change<First, Now>, now?: Now): Promise<Now>
 }
 
+/** In so many milliseconds no guests leave and no others take their place. */
+const MOMENT = 5000
+
 /** Remembers what the user sees now. */
 export function remember<First, Now>(sight: Sight<Now, First>): Memory<First, Now> {
   const { name, read, shown, asSeen = (first) => first } = sight
   const look = freshly(read)
+  const seenAt = performance.now()
   /** A look tells all that the screen could, so it can take the place of the first one. */
   const asFirst = (now: Now) => now as unknown as First
 
@@ -99,9 +103,14 @@ export function remember<First, Now>(sight: Sight<Now, First>): Memory<First, No
       }),
     )
     // On a slow line the first look may still be on its way: it gets as much time again.
-    const first = await soon(memory.first, Math.max(500, 2 * took()))
+    const seen = await soon(memory.first, Math.max(500, 2 * took()))
+    // Whoever acts a moment after they have looked means whom this look has found.
+    const first = seen ?? (begun - seenAt < MOMENT ? asSeen(asFirst(now)) : undefined)
     const changed = first !== undefined && change(first, now)
-    if (first !== undefined && !changed) return now
+    if (first !== undefined && !changed) {
+      memory.first = Promise.resolve(first)
+      return now
+    }
     // The user is told and has to submit again. From then on, this look counts as the first: otherwise every further try
     // would be refused for the same reason.
     memory.first = Promise.resolve(asFirst(now))
