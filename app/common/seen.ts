@@ -103,14 +103,14 @@ export function remember<First, Now>(sight: Sight<Now, First>): Memory<First, No
       }),
     )
     // On a slow line the first look may still be on its way: it gets as much time again.
-    const seen = await soon(memory.first, Math.max(500, 2 * took()))
-    // Whoever acts a moment after they have looked means whom this look has found.
-    const first = seen ?? (begun - seenAt < MOMENT ? asSeen(asFirst(now)) : undefined)
-    const changed = first !== undefined && change(first, now)
-    if (first !== undefined && !changed) {
+    let first = await soon(memory.first, Math.max(500, 2 * took()))
+    if (first === undefined && begun - seenAt < MOMENT) {
+      // Whoever acts a moment after they have looked means whom this look has found.
+      first = asSeen(asFirst(now))
       memory.first = Promise.resolve(first)
-      return now
     }
+    const changed = first !== undefined && change(first, now)
+    if (first !== undefined && !changed) return now
     // The user is told and has to submit again. From then on, this look counts as the first: otherwise every further try
     // would be refused for the same reason.
     memory.first = Promise.resolve(asFirst(now))
