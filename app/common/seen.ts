@@ -103,7 +103,7 @@ export function remember<First, Now>(sight: Sight<Now, First>): Memory<First, No
       }),
     )
     // On a slow line the first look may still be on its way: it gets as much time again.
-    let first = await soon(memory.first, Math.max(500, 2 * took()))
+    let first: First | undefined = await soon(memory.first, Math.max(500, 2 * took()))
     if (first === undefined && begun - seenAt < MOMENT) {
       // Whoever acts a moment after they have looked means whom this look has found.
       first = asSeen(asFirst(now))
