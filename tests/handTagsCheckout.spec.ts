@@ -68,7 +68,7 @@ test('a return that is refused leads to the till, which frees only its own lock'
 
 test('rights that got lost are asked for again where a refused return needs them', async ({ desk }) => {
   const page = await desk()
-  await page.route('**/getMenuList', (route) => route.abort(), { times: 1 })
+  await page.route('**/getMenuList', (route) => route.abort(), { times: 2 })
   await open(page, 'pages/searchHand/index', { type: 'sptp' })
   await expect(toast(page)).toContainText('获取所有权限菜单按钮失败')
   await tapButton(page, 'A06')

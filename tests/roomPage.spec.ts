@@ -235,13 +235,16 @@ test('a room whose guests have gone is set free and opened again on its page', a
   await expect(button(page, '房间退房')).toBeVisible()
 })
 
-test('a room that is being settled offers only its unlocking; one that can’t be read, another try', async ({
+test('a room that is being settled offers only its unlocking; one that is slow says so, and offers another try', async ({
   desk,
   room,
 }) => {
   const page = await desk('all', 12)
-  await page.route('**/room/getRoomInfo', (route) => route.abort(), { times: 1 })
+  const { release, released } = gate()
+  await page.route('**/room/getRoomInfo', (route) => released.then(() => route.abort()), { times: 1 })
   await open(page, PAGE, { home: room('904', 12) })
+  await expect(page.getByLabel('加载中')).toBeVisible()
+  release()
   await expect(top(page).getByRole('alert')).toContainText('网络异常')
   await expect(fact(page, '未结账单')).toHaveText('–')
   await button(page, '重新加载').click()

@@ -220,6 +220,31 @@ test('guests who have moved don’t pay twice for an order whose reply got lost'
   expect(backend.world.orders).toHaveLength(before + 1)
 })
 
+test('a technician’s order follows her guests when the desk moves them with her', async ({
+  desk,
+  room,
+  backend,
+}) => {
+  const { world } = backend
+  const clock = world.clocks.find((one) => one.storeId === 12 && one.serviceStatus === 1 && !one.endedAt)!
+  world.staff.find(({ id }) => id === clock.staffId)!.phone = people.technician.phone
+  const from = world.rooms.find(({ id }) => id === clock.roomId)!
+  const page = await desk('technician', 12)
+  await tapButton(page, '消费')
+  await tap(top(page).getByRole('button', { name: '增加' }).first())
+  await tapButton(page, '确认下单')
+  await moveOn(backend, from)
+  for (const [reply, told] of [
+    ['取消', '未下单'],
+    ['确定', '下单成功!'],
+  ] as const) {
+    await tapButton(page, '立即下单')
+    await answer(page, MOVED, reply)
+    await expect(toast(page)).toHaveText(told)
+  }
+  expect(world.orders.at(-1)!.roomId).toBe(room(FREE, 12).id)
+})
+
 test('a remark and a tag that a colleague has just added stay', async ({ desk, room, someone }) => {
   const { id, code } = room(TAKEN)
   const page = await desk()

@@ -281,7 +281,7 @@ test('an update can be put off once for the run, a forced one not at all', async
 test('rights that got lost are asked for again where they are needed', async ({ desk }) => {
   const page = await desk()
   await page.waitForLoadState('networkidle')
-  const loseRights = () => page.route('**/getMenuList', (route) => route.abort(), { times: 1 })
+  const loseRights = () => page.route('**/getMenuList', (route) => route.abort(), { times: 2 })
   await loseRights()
   await open(page, 'pages/storeOperations/appointmentInfo')
   await tapButton(page, '重新加载')

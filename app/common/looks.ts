@@ -1,7 +1,6 @@
-/*
- * Looks that only serve a later check. Nobody waits for them, nobody hears of their failure, and on a slow line each of
- * them counts.
- */
+import { NoAnswer } from './request'
+
+/* How reads cope with a weak line: some wait, some try again, and some are left alone. */
 
 /** Reads, and once more if that fails or takes longer than `patience`. Resolves with nothing if nothing could be read. */
 export async function readTwice<Now>(read: () => Promise<Now>, patience: number): Promise<Now | undefined> {
@@ -9,6 +8,16 @@ export async function readTwice<Now>(read: () => Promise<Now>, patience: number)
   const late = new Promise<never>((_, reject) => setTimeout(reject, patience))
   return Promise.race([first, late]).catch(() => Promise.any([first, read()]).catch(() => undefined))
 }
+
+/** For what somebody waits for: reads once more if the reply got lost, but not after one that has hung. */
+export async function orOnceMore<Now>(read: () => Promise<Now>): Promise<Now> {
+  const begun = performance.now()
+  return read().catch((error: unknown) => {
+    if (error instanceof NoAnswer && performance.now() - begun < LONG) return read()
+    throw error
+  })
+}
+const LONG = 10_000
 
 /** A look that hangs for so many milliseconds counts as lost. */
 const PATIENCE = 3000

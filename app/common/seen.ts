@@ -1,7 +1,7 @@
 import type { Api, Endpoint, Ground } from '@contract'
 import { askHere } from './askHere'
 import { toastReason } from './feedback'
-import { freshly, inBackground, soon } from './looks'
+import { freshly, inBackground, orOnceMore, soon } from './looks'
 import { showAnew } from '@/frame'
 import { shownOnBoards } from './ownChange'
 import { NoAnswer, NotRead, NotSent, reasonOf, Refusal, request } from './request'
@@ -95,13 +95,7 @@ export function remember<First, Now>(sight: Sight<Now, First>): Memory<First, No
   async function check(change: Change<First, Now>, given?: Now) {
     const begun = performance.now()
     const took = () => performance.now() - begun
-    const now = await reading(
-      look(given).catch((error: unknown) => {
-        // One that got lost is taken once more, but nobody waits for a second one that hangs.
-        if (error instanceof NoAnswer && took() < 10_000) return look()
-        throw error
-      }),
-    )
+    const now = await reading(orOnceMore(() => look(given)))
     // On a slow line the first look may still be on its way: it gets as much time again.
     let first: First | undefined = await soon(memory.first, Math.max(500, 2 * took()))
     if (first === undefined && begun - seenAt < MOMENT) {

@@ -33,6 +33,9 @@ export const stayingAt = <G extends Ground>(place: OrderPlace, seen: Seen<G>): G
 export const nameOf = ({ handCode, roomCode }: OrderPlace) =>
   handCode ? `手牌【${handCode}】` : `房间【${roomCode}】`
 
+/** Asks whether an order follows guests who have moved. */
+export const movedText = (roomCode: string) => `客人已换到【${roomCode}】，是否为其下单？`
+
 const isSamePlace = (one: OrderPlace, other: OrderPlace) =>
   (['roomId', 'handCode'] as const).every((field) => String(one[field] ?? '') === String(other[field] ?? ''))
 

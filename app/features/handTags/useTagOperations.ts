@@ -31,7 +31,7 @@ import { checkOut, onTagsChanged } from '@/features/handTags/checkout'
 import { newConsumption, unlock, useIssuing } from '@/features/handTags/operations'
 import { readGroup, readTag } from '@/features/handTags/requests'
 import { usePaidTags, useReturning } from '@/features/handTags/returning'
-import { ifStillHere, msg, useSubmitLock, openLayer, openPage, showModal, usePage } from '@/frame'
+import { ifStillHere, msg, useSubmitLock, openLayer, openPage, showModal, usePage, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 import ChooseTagRoom from './ChooseTagRoom.vue'
 import type { useTagRecord } from './useTagRecord'
@@ -54,7 +54,11 @@ export function useTagOperations(record: ReturnType<typeof useTagRecord>, handOv
     msg('退牌成功！')
     leaveAfter(2000)
   })
-  onTagsChanged(() => Promise.all([reload(), menu.reload(), paid.takeBack()]))
+  onTagsChanged(() => {
+    const loaded = Promise.all([reload(), menu.reload(), paid.takeBack()])
+    // Until the page can offer something, it has to say that it is loading.
+    return menu.data.value ? loaded : waitFor(loaded)
+  })
 
   const arrival = computed(() => bill.value?.storeTime)
   /**

@@ -4,7 +4,7 @@ import { dataOf, NotSent, sendPost } from '@/common/request'
 import { allLooks, ifPermitted, type Outdated } from '@/common/seen'
 import { roomInfo, seeRoom, type FirstLook, type ShownRoom } from '@/features/guests/seeRoom'
 import { seeTag } from '@/features/guests/seeTag'
-import { nameOf, placeIn, type Guests } from '@/features/guests/whereabouts'
+import { movedText, nameOf, placeIn, type Guests } from '@/features/guests/whereabouts'
 import { readTag } from '@/features/handTags/requests'
 
 /**
@@ -51,7 +51,7 @@ export function guestsIn(room: Pick<ShownRoom, 'id' | 'code'>): Guests<'guests'>
         return askForOthers(guests.place, ask, changed)
       }
       const { roomId, roomCode } = moved
-      const isMeant = await ask(`客人已换到【${roomCode}】，是否为其下单？`)
+      const isMeant = await ask(movedText(roomCode))
       if (isMeant) guests.place = { roomId, roomCode }
       // The order is still for the same guests: if the answer was no, the next try asks again.
       const { place } = guests

@@ -9,7 +9,7 @@ import {
 } from '@contract'
 import { dataOf, NotSent } from '@/common/request'
 import { see } from '@/common/seen'
-import type { Guests } from '@/features/guests/whereabouts'
+import { movedText, type Guests } from '@/features/guests/whereabouts'
 import type { Clock } from '@/features/technicians/clock'
 import { getStaffInfo } from './requests'
 
@@ -66,16 +66,30 @@ export function ownGuests<G extends 'guests' | 'tags'>(ground: G, clock: OwnGues
     roomCode,
     ...(ground === 'tags' && { handId, handCode }),
   })
-  const seen = see(ground, {
-    name: '您的客人',
-    shown: clock,
-    read: readOwnGuests,
-    change: (before, now) => !areSame(before, now) && '您的客人已变化，请重新操作',
-  })
-  async function find() {
-    const now = await seen.check()
-    if (ground === 'tags' && !now.handCode) throw new NotSent(NO_TAG)
-    return placeOf(now)
+  const seeAs = (shown: OwnGuests) =>
+    see(ground, {
+      name: '您的客人',
+      shown,
+      read: readOwnGuests,
+      change: (before, now) => !areSame(before, now) && '您的客人已变化，请重新操作',
+    })
+  let served = clock
+  let seen = seeAs(served)
+  return {
+    ground,
+    place: placeOf(clock),
+    async find() {
+      served = await seen.check()
+      if (ground === 'tags' && !served.handCode) throw new NotSent(NO_TAG)
+      return placeOf(served)
+    },
+    // Without tags, only the same clock in another room tells that the desk has moved her guests together with her.
+    async reconsider(ask, changed) {
+      const now = await seen.first
+      if (ground === 'tags' || !now || !same(now.id, served.id)) throw changed
+      if (await ask(movedText(now.roomCode))) return
+      seen = seeAs(served)
+      throw new NotSent('未下单')
+    },
   }
-  return { ground, place: placeOf(clock), find }
 }

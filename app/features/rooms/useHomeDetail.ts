@@ -59,7 +59,9 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
   }
   onShow(() => {
     void replyOrLongToast(store.load(), prefixed('获取房间配置信息失败！'))
-    void rightsAndRoom()
+    const loaded = rightsAndRoom()
+    // Until there is something to see, the page has to say that it is loading.
+    if (!room.value) void waitFor(loaded)
   })
   onLockRelease(reload)
   const isBeingSettled = ({ isOpen }: { isOpen: Id }) => same(isOpen, 1)
