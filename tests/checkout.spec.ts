@@ -65,6 +65,14 @@ const test = base.extend<{
     }),
 })
 
+/** The next checkout arrives, but its reply gets lost, and the till can't look for it at once. */
+const loseCheckout = (page: Page) =>
+  page.route(
+    CHECKOUT,
+    replyLost(() => page.route('**/getDetailList', (reading) => reading.abort(), { times: 1 })),
+    { times: 1 },
+  )
+
 const bar = (page: Page) => top(page).locator('.page-footer')
 const region = (page: Page, name: string) => top(page).getByRole('region', { name })
 const row = (page: Page, name: string) => top(page).locator('.list-row', { hasText: name })
@@ -666,16 +674,27 @@ test('a cashier who takes other money after a lost reply is told that it may not
 }) => {
   const { page } = await till(['经典足疗'])
   await keyIn(page, '现金', '补满')
-  await page.route(
-    CHECKOUT,
-    replyLost(() => page.route('**/getDetailList', (reading) => reading.abort(), { times: 1 })),
-  )
+  await loseCheckout(page)
   await payButton(page).click()
   await expect(toast(page)).toContainText('网络异常')
   await keyIn(page, '现金', NOTHING)
   await keyIn(page, '微信', '补满')
   await payButton(page).click()
   await expect(question(page, '消费已结清！本次的微信￥198.00可能未入账，请核对收款。')).toBeVisible()
+  expect(booked(backend)).toEqual(['现金 198'])
+})
+
+test('what guests order after a checkout whose reply got lost isn’t called settled', async ({
+  till,
+  backend,
+}) => {
+  const { page } = await till(['经典足疗'])
+  await loseCheckout(page)
+  await payRestBy(page, '现金')
+  await expect(toast(page)).toContainText('网络异常')
+  billOf(backend.world, 11, backend.time.now(), ['矿泉水'])
+  await payButton(page).click()
+  await expect(question(page, '上次结账已成功，此后新增的消费还未结！')).toBeVisible()
   expect(booked(backend)).toEqual(['现金 198'])
 })
 

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { act } from '../backend/api'
+import type { Backend } from '../backend/backend'
 import type { Api, Endpoint } from '../contract'
 import { expect, open, people, test, toast, top } from './support/fixtures'
 import { answer, button, buttonIn, dialog, menuOf, radio, tap, tapButton, tile } from './support/screen'
@@ -9,14 +10,18 @@ import { answer, button, buttonIn, dialog, menuOf, radio, tap, tapButton, tile }
 const BOARD = 'pages/quickItem/roomTech/index'
 const ROOM = 'POST /api/staffApplet/room'
 
-/** The live link of the phone's boards. While it is deaf, frames get lost and the phone doesn't know it. */
-async function linkOf(page: Page) {
+/** Opens the room board and then lets the frames of its live link get lost, without the phone knowing it. */
+async function openDeafBoard(page: Page, { live }: Backend, storeId = 11) {
   const link = { isDeaf: false, opened: 0 }
   await page.routeWebSocket(/staffWs/, (ws) => {
     link.opened++
     const server = ws.connectToServer()
     server.onMessage((message) => void (link.isDeaf || ws.send(message)))
   })
+  await open(page, BOARD)
+  await expect(tile(page, '805')).toContainText('空闲')
+  await expect.poll(() => live.isHeard(storeId)).toBe(true)
+  link.isDeaf = true
   return link
 }
 
@@ -125,11 +130,7 @@ test('with a dead link, a technician still gets to the guests whom the user has 
   backend,
 }) => {
   const page = await desk()
-  const link = await linkOf(page)
-  await open(page, BOARD)
-  await expect(tile(page, '805')).toContainText('空闲')
-  await expect.poll(() => backend.live.isHeard(11)).toBe(true)
-  link.isDeaf = true
+  await openDeafBoard(page, backend)
   // The board can't be loaded anew either.
   await page.route('**/room/getHomeInfo*', (route) => route.abort())
   await menuOf(page, '805', '接待开房')
@@ -149,11 +150,7 @@ test('an own change that the board doesn’t hear of replaces its dead link, and
   backend,
 }) => {
   const page = await desk('all', 12)
-  const link = await linkOf(page)
-  await open(page, BOARD)
-  await expect(tile(page, '805')).toContainText('空闲')
-  await expect.poll(() => backend.live.isHeard(12)).toBe(true)
-  link.isDeaf = true
+  const link = await openDeafBoard(page, backend, 12)
   await menuOf(page, '805', '接待开房')
   await answer(page, '接待开房')
   await expect(toast(page)).toHaveText('接待开房成功！')
@@ -170,11 +167,7 @@ test('a board that has missed a frame is right after the first refusal', async (
   backend,
 }) => {
   const page = await desk()
-  const link = await linkOf(page)
-  await open(page, BOARD)
-  await expect(tile(page, '805')).toContainText('空闲')
-  await expect.poll(() => backend.live.isHeard(11)).toBe(true)
-  link.isDeaf = true
+  const link = await openDeafBoard(page, backend)
   await someone('both', `${ROOM}/openRoom`, { roomId: room('805').id, roomCode: '805' })
   await page.waitForTimeout(300)
   link.isDeaf = false

@@ -16,7 +16,7 @@ import {
   toast,
   top,
 } from './support/fixtures'
-import { answer, button, pressBack, reloadApp, shows } from './support/screen'
+import { answer, button, pressBack, reloadApp, shows, tapButton as tap } from './support/screen'
 
 const ROOM = '/api/staffApplet/room'
 
@@ -51,13 +51,6 @@ const state = (page: Page) => page.locator('.clock-operation-card .state-tile')
 const information = (page: Page) => page.locator('.clock-information-card')
 const clip = (page: Page, number: number) => page.waitForRequest(`**/mp3/audio${number}.mp3`)
 
-/** Taps a button, after the moment that it takes to find it. */
-async function tap(page: Page, name: string | RegExp) {
-  // A sheet slides in real time. The app's clock, which runs ahead, would take the tap for one on what stood there before.
-  await button(page, name).tap({ trial: true })
-  await page.clock.runFor(400)
-  await button(page, name).tap()
-}
 async function choose(page: Page, name: string | RegExp) {
   await page.clock.runFor(400)
   await top(page).getByRole('radio', { name }).tap()

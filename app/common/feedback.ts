@@ -1,15 +1,23 @@
 import { errCodes, type ApiReply } from '@contract'
-import { msg, waitFor } from '@/frame'
+import { msg, topPage, waitFor } from '@/frame'
 import { NotRead, NotSent, reasonOf, Refusal } from './request'
 
 /* What the user learns about a request: toasts, and the loading sign for a slow one. */
 
-/** Shows a toast if the request throws, and throws on. A refusal shows none. */
-export const toastIfThrown = <Data>(call: Promise<ApiReply<Data>>, text = (reason: string) => reason) =>
-  call.catch((error: unknown) => {
-    msg(text(reasonOf(error)))
+/** For the failure of a page's load: on another page nobody could know what the toast is about. */
+function toastHere() {
+  const page = topPage()
+  return (...toast: Parameters<typeof msg>) => topPage() === page && msg(...toast)
+}
+
+/** For a page's load: shows a toast if the request throws, and throws on. A refusal shows none. */
+export function toastIfThrown<Data>(call: Promise<ApiReply<Data>>, text = (reason: string) => reason) {
+  const tell = toastHere()
+  return call.catch((error: unknown) => {
+    tell(text(reasonOf(error)))
     throw error
   })
+}
 
 /** A fixed text for a failure, or one made from its reason and, if there was a reply, its code. */
 type Text = string | ((reason: string, errCode?: number) => string)
@@ -48,6 +56,7 @@ export async function dataOrToast<Data>(
   call: Promise<ApiReply<Data>>,
   texts: FailureTexts & { duration?: number },
 ): Promise<Data> {
+  const tell = toastHere()
   let reason: string
   let told: string
   try {
@@ -59,7 +68,7 @@ export async function dataOrToast<Data>(
     reason = reasonOf(error)
     told = worded(texts.thrown, reason)
   }
-  msg(told, texts.duration)
+  tell(told, texts.duration)
   throw new Error(told || reason)
 }
 

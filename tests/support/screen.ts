@@ -31,10 +31,14 @@ export const question = (page: Page, text: string) =>
   page.locator('.layer:not(.layer-leave-active)').getByRole('alertdialog').filter({ hasText: text })
 export const shows = (page: Page, route: string) => expect(top(page)).toHaveAttribute('data-route', route)
 
-/** Taps after the time it takes to look: an earlier tap would count as the second one of a double tap. */
+/**
+ * Taps after the time it takes to look: an earlier tap would count as the second one of a double tap, or as meant for what
+ * stood there before.
+ */
 export async function tap(target: Locator) {
-  await target.waitFor()
   await expect(target).toBeEnabled()
+  // Sheets slide in real time, while the app's clock runs ahead: so this first waits until the target stands still.
+  await target.click({ trial: true })
   await target.page().clock.runFor(400)
   await target.click()
 }

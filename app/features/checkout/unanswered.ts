@@ -17,9 +17,13 @@ export function unansweredCheckouts() {
   const payments = new Set<string>()
   /** The bill was still due after the last one. */
   let wasDue = false
+  /** The guests have got more since. */
+  let hasMore = false
 
   return {
     isOpen: () => !!ids,
+    /** Whether something is still due, though the last one has arrived. */
+    hasMore: () => hasMore,
 
     lost(lines: Id[], paid: string) {
       ids = lines
@@ -30,6 +34,7 @@ export function unansweredCheckouts() {
     /** Takes note of the bill as it was just read. Returns true if a checkout that had no reply may have settled it. */
     isSettledBy(bill: BillLine[]) {
       if (!ids) return false
+      hasMore = bill.some(isDue)
       if (areSettled(ids, bill)) return true
       wasDue = areAll(isDue, ids, bill)
       // Once a colleague has moved or settled some of its lines, a checkout can't arrive any more.

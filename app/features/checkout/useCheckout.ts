@@ -219,7 +219,8 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     if (isConfirmed) return '结账成功！'
     const taken = payments.summary.value
     const isDoubtful = taken && unanswered.outcome(taken) === 'doubtful'
-    return isDoubtful ? `消费已结清！本次的${taken}可能未入账，请核对收款。` : '消费已结清！'
+    const settled = unanswered.hasMore() ? '上次结账已成功，此后新增的消费还未结！' : '消费已结清！'
+    return isDoubtful ? `${settled}本次的${taken}可能未入账，请核对收款。` : settled
   }
 
   /**
