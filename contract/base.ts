@@ -120,7 +120,7 @@ export const isOn = (flag: unknown) => same(flag, true) || same(flag, 1)
 /** For `map`: takes only these fields of each record. */
 export const pick =
   <Field extends string>(...fields: Field[]) =>
-  <Row extends Record<Field, unknown>>(row: Row) =>
-    Object.fromEntries(fields.map((field) => [field, row[field]])) as Pick<Row, Field>
+  <Row extends { [F in Field]?: unknown }>(row: Row) =>
+    Object.fromEntries<unknown>(fields.map((field) => [field, row[field]])) as Pick<Row, Field & keyof Row>
 
 export const isMobileNumber = (phone: string) => /^1[3-9]\d{9}$/.test(phone)

@@ -73,11 +73,7 @@ async function moneyGained(userId: Id, cardId: Id, principal: number) {
       ({ type, changeRealMoney }) =>
         same(type, moneyFlows.recharged) && Number(changeRealMoney) === principal,
     )
-    .map(({ createTime, changeGiveMoney, finalTotalMoney }) => ({
-      createTime,
-      changeGiveMoney,
-      finalTotalMoney,
-    }))
+    .map(pick('createTime', 'changeGiveMoney', 'finalTotalMoney'))
 }
 
 /** The uses that were put on a count card. Its price doesn't become a balance, so its money history doesn't show it. */

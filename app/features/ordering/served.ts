@@ -1,4 +1,4 @@
-import { isOn, same, type BillLine, type Id, type OrderPlace, type RoomWorkItem } from '@contract'
+import { isOn, pick, same, type BillLine, type Id, type OrderPlace, type RoomWorkItem } from '@contract'
 import { newRows } from '@/common/sendOnce'
 import { loadBill } from '@/features/bills/bill'
 import { clocksInRoom } from '@/features/technicians/requests'
@@ -6,18 +6,10 @@ import { isSameEntry, type Line } from './lines'
 
 /* What guests have got of an order tells whether it has arrived, and whether a colleague was faster. */
 
-/** What tells one order from another. */
-export type Ordered = Pick<Line, 'itemId' | 'itemType' | 'number' | 'price' | 'isDispatch' | 'technicianId'>
-
 export const orderedIn = (lines: Line[]) =>
-  lines.map(({ itemId, itemType, number, price, isDispatch, technicianId }): Ordered => ({
-    itemId,
-    itemType,
-    number,
-    price,
-    isDispatch,
-    technicianId,
-  }))
+  lines.map(pick('itemId', 'itemType', 'number', 'price', 'isDispatch', 'technicianId'))
+/** What tells one order from another. */
+export type Ordered = ReturnType<typeof orderedIn>[number]
 
 /** A line of the bill, or a technician's clock. */
 export interface Served {

@@ -1,4 +1,4 @@
-import { same, type Id, type StockTakeLine } from '@contract'
+import { pick, same, type Id, type StockTakeLine } from '@contract'
 import { ref } from 'vue'
 import { useTurns } from '@/common/inTurn'
 import { ways, type CodeField, type Way } from '@/features/stockTaking/lines'
@@ -27,11 +27,7 @@ const toCount = (line: StockTakeLine): StockTakeLine => ({
   auxiliaryNumber2: line.auxiliaryNumber2 ?? 0,
 })
 
-const countOf = ({ auxiliaryNumber1, auxiliaryNumber2, remark }: StockTakeLine) => ({
-  auxiliaryNumber1,
-  auxiliaryNumber2,
-  remark,
-})
+const countOf = pick('auxiliaryNumber1', 'auxiliaryNumber2', 'remark')
 
 /** The line on the counting page, and what can be done with it. `backToList` ends the page. */
 export function useCounting({ detailObj, type, warehouseId }: Counting, backToList: () => void) {

@@ -1,5 +1,6 @@
 import {
   errCodes,
+  pick,
   same,
   type DataRatioSetting,
   type DataRatioUser,
@@ -101,11 +102,7 @@ export function useDataShare() {
       rival: () => '',
       save({ ids }, seen) {
         saved = ids.map((id) => [...chosen, ...now].find(({ userId }) => same(userId, id))!)
-        const dataRatioUserList = saved.map(({ userId, userName, userPhone }) => ({
-          userId,
-          userName,
-          userPhone,
-        }))
+        const dataRatioUserList = saved.map(pick('userId', 'userName', 'userPhone'))
         const share = { storeId, ratio, dataRatioUserList, handleHistory: handleHistory.value }
         return sendSeen('POST /api/homeAppletUser/updateDataRatio', share, seen)
       },
