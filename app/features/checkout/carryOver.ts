@@ -1,4 +1,4 @@
-import { isOn, same, type BillLine } from '@contract'
+import { isOn, pick, same, type BillLine } from '@contract'
 import { isDue } from '@/features/bills/lines'
 import type { Priced, VoucherUse } from './priced'
 import { mostOf } from './voucherUses'
@@ -10,21 +10,21 @@ import { mostOf } from './voucherUses'
 /**
  * The choices that are part of a line: coupons and group-buy vouchers. Count vouchers and gifts have their own lists.
  */
-const choicesOn = (line: BillLine) => ({
-  tuanNumber: line.tuanNumber,
-  tuanMoney: line.tuanMoney,
-  tuanRealMoney: line.tuanRealMoney,
-  tuanDiscountId: line.tuanDiscountId,
-  tuanRepairDiscountId: line.tuanRepairDiscountId,
-  dealId: line.dealId,
-  couponCode: line.couponCode,
-  groupTypeName: line.groupTypeName,
-  couponId: line.couponId,
-  couponName: line.couponName,
-  couponMoney: line.couponMoney,
-  couponNumber: line.couponNumber,
-  handleType: line.handleType,
-})
+const choicesOn = pick(
+  'tuanNumber',
+  'tuanMoney',
+  'tuanRealMoney',
+  'tuanDiscountId',
+  'tuanRepairDiscountId',
+  'dealId',
+  'couponCode',
+  'groupTypeName',
+  'couponId',
+  'couponName',
+  'couponMoney',
+  'couponNumber',
+  'handleType',
+)
 
 /** True if none of the former lines is left. */
 export const isOfOtherGuests = (lines: BillLine[], former: BillLine[]) =>
