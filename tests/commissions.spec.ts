@@ -103,6 +103,8 @@ test.describe('early on the 1st', () => {
     await expectPeriods('2026-02-28', '2026-02')
     backend.time.set('2026-03-01T06:00:00+08:00')
     await page.clock.setSystemTime(backend.time.now())
+    await page.clock.runFor(60_000)
+    await expect(top(page)).toContainText('统计2026-03-01 06:00至')
     await pullDown(page)
     await expectPeriods('2026-03-01', '2026-03')
   })

@@ -181,7 +181,10 @@ test('a pull-down shows what a bill has just brought', async ({ phone, backend, 
 test.describe('a minute before the business day ends', () => {
   test.use({ now: '2026-03-05T05:59:00+08:00' })
 
-  test('the statement shows the day whose ranking led to it', async ({ phone, backend }) => {
+  test('the statement shows the day whose ranking led to it, and then goes on with the present one', async ({
+    phone,
+    backend,
+  }) => {
     const page = await phone({ as: 'owner', stored: ENTRY })
     await open(page, RANKING)
     const row = rows(page).first()
@@ -192,5 +195,7 @@ test.describe('a minute before the business day ends', () => {
     await shows(page, DETAILS)
     await expect(radio(page, '今日')).toBeChecked()
     expect(await shownTotal(page)).toBe(earned)
+    await page.clock.runFor(60_000)
+    await expect.poll(() => shownTotal(page)).toBe(0)
   })
 })

@@ -217,6 +217,23 @@ test('a count is meant as it stands in the boxes, whichever task it belongs to',
   await expect.poll(() => tea!.count).toBeTruthy()
 })
 
+test('nobody is asked about their own count, sent without a reply or a moment ago', async ({
+  phone,
+  backend,
+}) => {
+  const page = await taskList(phone({ as: 'all' }))
+  await scan(page, '扫码查询', packingOf(backend, '一次性浴服').barcode)
+  await top(page).getByRole('spinbutton').fill('5')
+  await loseReply(page, '**/singFillIn')
+  await tapButton(page, '保存')
+  await expect(toast(page)).toHaveText('提交盘点失败')
+  await tapButton(page, '保存并扫描下一个')
+  await expect(page.getByPlaceholder('请输入号码')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await tapButton(page, '保存')
+  await expect(toast(page)).toHaveText('提交盘点成功')
+})
+
 test('goods without a code, or with another’s, are listed, counted and given a barcode', async ({
   phone,
   backend,

@@ -90,7 +90,11 @@ export const saveCount = (shown: StockTakeLine, count: Count, warehouseId: Id) =
       change: count,
       together: boxes,
       stated: boxes,
-      read: () => currentLine(shown, warehouseId),
+      async read() {
+        const now = await currentLine(shown, warehouseId)
+        // Without cases there is nothing to count in them. A backend may call that 0 or nothing.
+        return now.auxiliaryUnit ? now : { ...now, auxiliaryNumber1: shown.auxiliaryNumber1 }
+      },
       rival: (now) => `${now.goodsName}已被盘点为${countText(now)}。`,
       save: (line, seen) =>
         sendSeen('POST /api/stockTakeOrder/singFillIn', { ...line, stockTakeNum: quantityOf(line) }, seen),
