@@ -152,6 +152,8 @@ it('counts the minutes on while no newer record comes', () => {
   }
   expect(at(0)).toEqual(["已等5',还要等1'", '服务剩2分钟'])
   expect(at(3)).toEqual(["已等8',还要等0'", '服务超时1分钟'])
+  // The board's timer has begun to run before the record came.
+  expect(at(2.99)).toEqual(at(3))
   served.tile.staffList = [clock('08', '0')]
   expect(at(3)[1]).toBe('服务剩2分钟')
   served.wait.estimateTimeNum = -4

@@ -164,8 +164,8 @@ function factsOf({ tile, at, now }: BoardRoom, settings: RoomSettings) {
   const isSettling = isOn(tile.isOpen)
   const plain: RoomKind = isResting ? 'rest' : 'occupied'
   return {
-    /** Minutes since the record came. */
-    age: Math.floor((now - at) / 60_000),
+    /** Minutes since the record came. Rounded, because the board's timer may fire shortly before a minute is full. */
+    age: Math.round((now - at) / 60_000),
     isCalled,
     isCallShown,
     isResting,
