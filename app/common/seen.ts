@@ -41,7 +41,8 @@ interface Sight<Now, First> {
 
 /**
  * Says what has changed since the first look; nothing if it is still the same. After a refusal the user has been told, and
- * the next try compares with what was found then. Whoever sends something old compares with that, not with `first`.
+ * the next try compares with what was found then. A request that itself holds what the user saw, such as a clock that is
+ * to be replaced, mustn't rely on that: compare `now` with what is sent.
  */
 type Change<First, Now> = (first: First, now: Now) => string | false | undefined
 
@@ -219,7 +220,7 @@ export async function sendSeen<E extends Endpoint>(
   ...seen: LooksFor<Api[E]['grounds']>
 ): Promise<ReplyOf<E>> {
   const grounds = seen as Seen<Ground>[]
-  // All at once: on a slow line it counts how many requests wait for each other.
+  // All at once: on a slow line, every reply that the next request has to wait for takes seconds.
   await lookAndAsk(
     () => allLooks(grounds.map((one) => ifPermitted(one.check()))),
     (found) => grounds.map((one, at) => (found[at] === undefined ? undefined : one.question?.(found[at]))),

@@ -6,9 +6,9 @@ import type { Figure, Lab } from './lab'
 import { atRest, staffHome } from './taps'
 
 /*
- * On a weak line it doesn't count how many requests a job needs, but how many of them wait for each other's replies. To
- * count that without a clock, all replies are held back until neither the phone nor its user can go on without one. Then
- * those that are due arrive together: that is one wait.
+ * On a weak line, a job takes long if its requests wait for each other's replies; how many there are hardly matters. To
+ * count these waits without a clock, all replies are held back until neither the phone nor its user can go on without
+ * one. Then those that are due arrive together: that is one wait.
  */
 
 interface Line {

@@ -63,7 +63,7 @@ type TagPlace = Pick<SeenRoom, 'code'> & Partial<Pick<SeenRoom, 'guests'>>
 
 /** Loads the tags of a room; tells the user if there are none. */
 async function heldTags({ code, guests }: TagPlace, title: string, failure: FailureTexts) {
-  // Both go out at once: on a slow line it counts how many requests wait for each other.
+  // Both go out at once: on a slow line, every reply that the next request has to wait for takes seconds.
   const looks = allLooks([tagsOfRooms([code]), guests && ifPermitted(guests.check())])
   const held = await ifStillHere(
     replyOrLongToast(
