@@ -75,9 +75,14 @@ it('leaves it to the user when they may not look it up', async () => {
   const request = lostOnce()
   request.trace.mockRejectedValue(new Refusal({ errCode: 9, errMsg: '没有权限', data: null }))
   await expect(sendOnce(request)).rejects.toBe(lost)
-  const second = sendOnce(request)
-  expect((await answerDialog(true)).content).toContain('无法查询')
-  expect(await second).toBe('sent')
+  for (const again of [false, false, true]) {
+    const next = sendOnce(request)
+    next.catch(() => {})
+    expect((await answerDialog(again)).content).toContain('无法查询')
+    if (again) expect(await next).toBe('sent')
+    else await expect(next).rejects.toThrow('本次内容未提交')
+  }
+  expect(await sendOnce(request)).toBe('sent')
 })
 
 it('sends nothing while the state cannot be read, and again once it shows no trace', async () => {

@@ -74,6 +74,12 @@ const REMEMBERED = 10 * 60_000
 const starts = new Map<string, Promise<unknown>>()
 
 /**
+ * By key: requests that nobody could look up and the user didn't want to send again, each with the page that has asked.
+ * That page still offers its button, so the next tap there has to ask once more.
+ */
+const declined = new Map<string, { page?: number; doubt: Doubt }>()
+
+/**
  * An earlier request with the same key, but another order, has arrived. The user has been told, and this order wasn't
  * sent.
  */
@@ -132,8 +138,12 @@ async function fateOf<Order, Seen>(
 export async function findSent<Order, Seen>(request: Trail<Order, Seen>): Promise<Traced | undefined> {
   const { key, order, certain, lasting } = request
   const doubts = ownDoubts(lasting)
-  const doubt = doubts.find(key) as Doubt<Order, Seen> | undefined
+  const page = topPage()?.key
+  const left = declined.get(key)
+  const declinedHere = left?.page === page ? left?.doubt : undefined
+  const doubt = (doubts.find(key) ?? declinedHere) as Doubt<Order, Seen> | undefined
   const fate = doubt && (await fateOf(request, doubt))
+  declined.delete(key)
   if (!fate) return undefined
 
   const { words, found } = fate
@@ -147,6 +157,7 @@ export async function findSent<Order, Seen>(request: Trail<Order, Seen>): Promis
   doubts.forget(key)
   if (again) return undefined
   if (hasArrived) return traced(found)
+  declined.set(key, { page, doubt })
   throw new NotSent('本次内容未提交')
 }
 
