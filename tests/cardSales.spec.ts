@@ -308,6 +308,7 @@ test('what the store changes about a marked rule is what is sold, and another lo
   await toPayment(page)
   await expect(row(page, '充值金额：')).toContainText('600')
   rule.price = 700
+  await page.route('**/getRuleById*', (route) => route.abort(), { times: 1 })
   await tap(payButton(page))
   await expect(toast(page)).toHaveText('规则已变更，请返回重新选择')
   await expect(page.getByRole('dialog')).toHaveCount(0)

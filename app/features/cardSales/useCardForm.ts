@@ -3,6 +3,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { staffLabel } from '@/common/formats'
 import { useLoad } from '@/common/load'
 import { toastIfThrown } from '@/common/feedback'
+import { dataOf } from '@/common/request'
 import { see } from '@/common/seen'
 import { emit, msg, openPage, usePage, type ParamsOf } from '@/frame'
 import { useSession } from '@/store/session'
@@ -14,14 +15,15 @@ import { getRuleById, getTypeById } from './requests'
 /** Tells all terms apart: a rule and a card type may have the same id. */
 export const keyOf = (terms?: Terms) => terms && `${terms.isType ? 'type' : 'rule'} ${terms.id}`
 
-const readTerms = ({ id, isType }: Terms): Promise<Terms> => (isType ? getTypeById(id) : getRuleById(id))
+const readTerms = ({ id, isType }: Terms, unpack?: typeof dataOf): Promise<Terms> =>
+  isType ? getTypeById(id, unpack) : getRuleById(id, unpack)
 
 /** The store may change its terms while the buyer is paying; the order would then be refused. */
 const seeTerms = (terms: Terms) =>
   see('record', {
     name: '规则',
     shown: terms,
-    read: () => readTerms(terms),
+    read: () => readTerms(terms, dataOf),
     // The order is made of these terms, so it stays refused.
     change: (_, now) => valueOf(terms) !== valueOf(now) && '规则已变更，请返回重新选择',
   })
