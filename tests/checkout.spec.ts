@@ -21,7 +21,7 @@ import {
   top,
 } from './support/fixtures'
 import { keyIn, kindTile, payButton, payRestBy, typeCode } from './support/paying'
-import { buttonIn, pressBack, question, reloadApp, tap } from './support/screen'
+import { buttonIn, pressBack, question, reloadApp, shows, tap } from './support/screen'
 
 const TILL = 'pages/checkOut/index'
 const PRICE = '**/updateDetailListByNumber'
@@ -173,6 +173,12 @@ test('a bill is paid in part in cash and the rest by one kind, once, and its tag
   await expect(toast(page)).toHaveText('此消费已结或已退，不能清除！')
   await payButton(page).click()
   await expect(question(page, '手牌无待结消费！')).toBeVisible()
+})
+
+test('a bill whose gifts change doesn’t depend on the price without them', async ({ till }) => {
+  const loseFirst = (page: Page) => page.route(PRICE, (route) => route.abort(), { times: 1 })
+  const { page } = await till([['草本足疗', 2], '西湖龙井'], { storeId: 12, before: loseFirst })
+  await expect(bar(page)).toHaveText(/应收：￥\d+.00扫呗付款/)
 })
 
 test('a room store puts on its plan and its gifts and drops the change; the cashier’s choice of gifts stands', async ({
@@ -698,6 +704,53 @@ test('what guests order after a checkout whose reply got lost isn’t called set
   expect(booked(backend)).toEqual(['现金 198'])
 })
 
+test('a bill that a late checkout has settled after all isn’t said to have new lines', async ({
+  till,
+  backend,
+}) => {
+  const { page } = await till(['经典足疗'])
+  await page.route(CHECKOUT, (route) => route.abort(), { times: 1 })
+  await payRestBy(page, '现金')
+  await expect(toast(page)).toContainText('网络异常')
+  await page.route(CHECKOUT, async (route) => {
+    await route.fetch()
+    await route.fulfill({ json: { errCode: 999999, errMsg: '消费已结账，请刷新后再试', data: null } })
+  })
+  await tap(payButton(page))
+  await expect(question(page, '消费已结清！')).toBeVisible()
+  expect(booked(backend)).toEqual(['现金 198'])
+})
+
+test('who leaves the till and opens it again at once isn’t held up by their own lock', async ({
+  till,
+  backend,
+}) => {
+  const { page, payers } = await till(['经典足疗'])
+  const { released, release } = gate()
+  await page.route('**/unlockHands*', (route) => released.then(() => route.continue()), { times: 1 })
+  await tap(buttonIn(top(page), '返回'))
+  const room = { roomId: payers.roomIds[0]!, roomCode: payers.roomCodes[0]! }
+  await open(page, 'pages/homeTach/roomDetail', room)
+  await tap(buttonIn(bar(page), /立即支付/))
+  expect(locked(backend, payers)).toBe(true)
+  release()
+  await shows(page, TILL)
+  await expect(payButton(page)).toBeEnabled()
+})
+
+test('a lock that is released while the cashier reads isn’t reported as left', async ({ till, backend }) => {
+  const { page, payers, result } = await till(['经典足疗'])
+  await page.route('**/unlockHands*', (route) => route.abort(), { times: 1 })
+  await payRestBy(page, '现金')
+  await expect(question(page, '结账成功！')).toBeVisible()
+  expect(locked(backend, payers)).toBe(true)
+  await page.clock.runFor(6000)
+  await expect.poll(() => locked(backend, payers)).toBe(false)
+  await answer(page, '结账成功！')
+  expect(await result).toBe(true)
+  expect(await toast(page).allTextContents()).toEqual([])
+})
+
 test('a checkout that is refused because the browser has sent it twice is found on the bill', async ({
   till,
   backend,
@@ -1025,6 +1078,22 @@ test.describe('a scanned payment', () => {
     await payButton(page).click()
     await expect(question(page, '结账成功！')).toBeVisible()
     expect(booked(backend)).toEqual(['现金 198'])
+  })
+
+  test('that was refunded is still asked for before the guest pays if the till couldn’t ask when it opened', async ({
+    till,
+    backend,
+  }) => {
+    const { page, payers } = await till(['经典足疗'], { scans: true })
+    await paidInVain(page)
+    await tap(buttonIn(top(page), '返回'))
+    await answer(page, '扫呗支付￥198.00已到账，但尚未确认计入订单')
+    backend.world.scans[0]!.failure = '已退款'
+    await page.route('**/getResult', (route) => route.abort(), { times: 1 })
+    await open(page, TILL, payers)
+    await tap(payButton(page))
+    await answer(page, '扫呗支付￥198.00的查询结果：已退款', '移除')
+    await expect(bar(page)).toHaveText('应收：￥198.00扫呗付款')
   })
 
   test('that the guest has just made isn’t questioned because the backend is busy for a moment', async ({

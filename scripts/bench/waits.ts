@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { people } from '../../backend/seed/people'
-import { billOf } from '../../backend/testing/bill'
+import { billOf, type Had } from '../../backend/testing/bill'
 import { STAFF } from '../../contract'
 import type { Figure, Lab } from './lab'
 import { atRest, staffHome } from './taps'
@@ -69,6 +69,8 @@ interface Job {
   budget: number
   /** 11 has hand tags, 12 doesn't. */
   storeId: 11 | 12
+  /** What the guests of the room have had; by default goods that earn no gift. */
+  had?: Had[]
   /** What the user has tapped before the job begins. */
   before: Find[]
   /** What the user taps, one after the other. */
@@ -168,6 +170,7 @@ const jobs: Job[] = [
     what: 'the same where gifts apply by themselves',
     budget: 5,
     storeId: 12,
+    had: [['草本足疗', 2], '西湖龙井'],
     before: [board],
     taps: till,
     end: button('扫呗付款'),
@@ -203,10 +206,13 @@ async function waitsFor(page: Page, find: Find) {
   }
 }
 
-async function measure(lab: Lab, { what, budget, storeId, before, taps, end }: Job): Promise<Figure> {
+async function measure(
+  lab: Lab,
+  { what, budget, storeId, had = ['桂花糕'], before, taps, end }: Job,
+): Promise<Figure> {
   const store = await lab.store()
   const { world, time, lastRole } = store.backend
-  billOf(world, storeId, time.now(), ['桂花糕'])
+  billOf(world, storeId, time.now(), had)
   const { phone } = people.all
   const { id } = world.staff.find((one) => one.phone === phone && one.storeId === storeId)!
   lastRole.set(phone, { adminType: STAFF, id })

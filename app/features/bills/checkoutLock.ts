@@ -1,5 +1,6 @@
 import type { Id } from '@contract'
 import { onScopeDispose, readonly, shallowRef } from 'vue'
+import { soon } from '@/common/looks'
 import { dataOf, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
 import { device } from '@/device'
 import { emit, on, oncePer, usePage } from '@/frame'
@@ -13,13 +14,18 @@ import type { Bill } from './settling'
 const AGAIN = 5000
 const AGAIN_REFUSED = 60_000
 const BETWEEN_LOOKS = 5000
+/** Long enough for a release that is sent twice. */
+const LONGEST_RELEASE = 8000
 
-/** One checkout, with its present or last request as a promise that never rejects. */
+/** One checkout. */
 interface Holder {
+  /** Its present or last request, as a promise that never rejects. */
   request?: Promise<unknown>
+  /** It has ended, and its lock is being released. */
+  isReleasing?: true
 }
 type Payers = Pick<Bill, 'roomIds' | 'handCodes'>
-const keyOf = (one: Id, { handCodes }: Payers, token: string) =>
+const keyOf = (one: Id, { handCodes }: Pick<Payers, 'handCodes'>, token: string) =>
   `${token} ${handCodes ? 'tag' : 'room'} ${one}`
 
 /**
@@ -126,6 +132,7 @@ export function useCheckoutLock(payers: Payers) {
   function release() {
     openCheckouts.delete(letGo)
     held.value = false
+    me.isReleasing = true
     released ??= tryToFree().then((wait) => {
       if (wait) void keepTrying(wait)
       emit('lockRelease', !wait)
@@ -149,6 +156,8 @@ export function useCheckoutLock(payers: Payers) {
      * attempts follow. Never rejects.
      */
     release,
+    /** Whether nothing is left to release, after the first attempt or a later one. */
+    isFree: () => !mine().length,
   }
 }
 
@@ -169,6 +178,15 @@ export function whenFree(payers: Payers): Promise<void> {
       if (session.token === token) resolve()
     })
   })
+}
+
+/** Asks which of these tags are locked. What this phone is just releasing is no obstacle, so this waits for it a while. */
+export async function checkHandLock(handCodes: string[]) {
+  const { token } = useSession()
+  const isReleasing = (code: string) => holders.get(keyOf(code, { handCodes }, token))?.isReleasing
+  const leaving = handCodes.filter(isReleasing)
+  await soon(whenFree({ roomIds: [], handCodes: leaving }), LONGEST_RELEASE)
+  return sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: handCodes.join(',') })
 }
 
 /**

@@ -186,10 +186,13 @@ export function pricingFor(
    * only if the rules lead to other gifts is the bill priced again.
    */
   async function settleDown(bill: Priced, ruleLines = bill.lines): Promise<Priced> {
-    const [ruled, priced] = await Promise.all([withRules(bill, ruleLines), withRightPlan(bill)])
+    const priced = withRightPlan(bill)
+    // If the gifts change, nobody needs this price.
+    priced.catch(() => {})
+    const ruled = await withRules(bill, ruleLines)
     const { rules, markedRules, gifts } = ruled
     if (JSON.stringify(gifts) !== JSON.stringify(bill.gifts)) return withRightPlan(ruled)
-    return { ...priced, rules, markedRules }
+    return { ...(await priced), rules, markedRules }
   }
 
   async function withVouchers(bill: Priced): Promise<Priced> {

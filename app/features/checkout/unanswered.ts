@@ -34,8 +34,9 @@ export function unansweredCheckouts() {
     /** Takes note of the bill as it was just read. Returns true if a checkout that had no reply may have settled it. */
     isSettledBy(bill: BillLine[]) {
       if (!ids) return false
-      hasMore = bill.some(isDue)
-      if (areSettled(ids, bill)) return true
+      const hasArrived = areSettled(ids, bill)
+      hasMore = hasArrived && bill.some(isDue)
+      if (hasArrived) return true
       wasDue = areAll(isDue, ids, bill)
       // Once a colleague has moved or settled some of its lines, a checkout can't arrive any more.
       if (!wasDue) {

@@ -230,7 +230,9 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
   async function conclude() {
     const released = lock.release()
     const confirmed = await showModal({ title: '提示', content: outcome() })
-    if (!(await payments.held(() => waitFor(released)))) longToast('解锁房间失败')
+    await payments.held(() => waitFor(released))
+    // A later attempt may have succeeded while the cashier was reading.
+    if (!lock.isFree()) longToast('解锁房间失败')
     onPaid(confirmed)
     return true
   }

@@ -1,7 +1,7 @@
 import { errCodes, same, type FullHandTag, type HandTag } from '@contract'
-import { dataOf, reasonOf, sendGet } from '@/common/request'
+import { dataOf, reasonOf } from '@/common/request'
 import { allLooks, ifPermitted, type Seen } from '@/common/seen'
-import { onLockRelease } from '@/features/bills/checkoutLock'
+import { checkHandLock, onLockRelease } from '@/features/bills/checkoutLock'
 import { cannotSettle, lockedModal, tagLists } from '@/features/bills/settling'
 import { codesOf, readStay, type Stay } from '@/features/guests/seeTag'
 import { ifStillHere, msg, onShow, openPage, showModal, usePage } from '@/frame'
@@ -29,7 +29,7 @@ interface Checkout {
  * says what stands in the way. Whoever may not read the data settles what the page shows.
  */
 async function prepare({ from, tags, always }: Checkout) {
-  const locks = sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: codesOf(tags).join(',') })
+  const locks = checkHandLock(codesOf(tags))
   // Nobody waits for it if there is nothing to settle.
   locks.catch(() => {})
   const [place = from, stays] = await Promise.all([

@@ -89,14 +89,14 @@ export function useScanPayment(keys: () => string[]) {
   }
 
   /**
-   * Why the payment service refuses to confirm this payment, if it does so twice. After one refusal the service may just
-   * be busy, and a guest whose payment is removed by mistake pays again.
+   * Asks whether a payment still stands, and once more after a refusal: the service may just be busy, and a guest whose
+   * payment is removed by mistake pays again.
    */
-  async function refusalOf(scan: KeptScan) {
-    if ((await resultOf(scan)).state !== 'refused') return undefined
-    await pause(BETWEEN_POLLS)
+  async function lookAgain(scan: KeptScan) {
     const result = await resultOf(scan)
-    return result.state === 'refused' ? result.reason : undefined
+    if (result.state !== 'refused') return result
+    await pause(BETWEEN_POLLS)
+    return resultOf(scan)
   }
 
   async function pollRound(scan: KeptScan): Promise<Result> {
@@ -197,9 +197,11 @@ export function useScanPayment(keys: () => string[]) {
     async review(formerKeys: string[] = []) {
       // Whoever left with a paid scan was told to finish the order or to refund the guest.
       for (const scan of paid.value.filter(({ terminal_trace }) => !confirmed.has(terminal_trace))) {
+        const result = await waitFor(lookAgain(scan))
+        // Without an answer it is asked for again before the bill is paid.
+        if (result.state === 'silent' || result.state === 'failed') continue
         confirmed.add(scan.terminal_trace)
-        const refusal = await waitFor(refusalOf(scan))
-        if (refusal) await askToRemove(scan, refusal)
+        if (result.state === 'refused') await askToRemove(scan, result.reason)
       }
       for (const { terminal_trace } of unpaid()) {
         // As soon as one is paid, the others count as replaced and needn't be asked for.

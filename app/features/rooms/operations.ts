@@ -16,6 +16,7 @@ import { amend, sendSeen } from '@/common/seen'
 import { shownOnBoards } from '@/common/ownChange'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
+import { checkHandLock } from '@/features/bills/checkoutLock'
 import { tagLists, type Bill } from '@/features/bills/settling'
 import { newRoom, roomInfo, seeRoom, type SeenRoom } from '@/features/guests/seeRoom'
 import { loadBoundMembers } from '@/features/members/bindings'
@@ -219,9 +220,6 @@ type CheckoutAnswer =
 /** A room whose bill is to be settled. If the screen shows its tags already, that saves a wait. */
 export type RoomToSettle = SeenRoom & Pick<RoomTile, 'name'> & Partial<Pick<RoomTile, 'handList'>>
 
-const locksOn = (handCodes: string[]) =>
-  sendGet('/api/staffApplet/room/checkHandLock', { handCodeString: handCodes.join(',') })
-
 /**
  * Checks whether a room can be settled now; if not, says why. With `alone`, rooms that share its card or party are
  * left out.
@@ -233,7 +231,7 @@ export async function checkoutOf(
 ): Promise<CheckoutAnswer> {
   const byTags = storeModel === storeModels.handTags
   const shown = byTags && room.handList?.map((tag) => tag.handCode)
-  const shownLocks = shown && locksOn(shown)
+  const shownLocks = shown && checkHandLock(shown)
   const party = byTags || alone ? undefined : roomsOfCard(room.code)
   // Nobody waits for these if the room itself can't be settled.
   void Promise.allSettled([shownLocks, party])
@@ -247,7 +245,7 @@ export async function checkoutOf(
   if (byTags) {
     const tags = tagLists(info.handList)
     const isAsShown = String(tags.handCodes) === String(shown)
-    const locks = isAsShown && shownLocks ? shownLocks : locksOn(tags.handCodes)
+    const locks = isAsShown && shownLocks ? shownLocks : checkHandLock(tags.handCodes)
     if ((await locks).errCode === errCodes.noHandTags) return { noTags: true }
     const locked = await dataOf(locks)
     return locked.length ? { locked } : { bill: { ...own, ...tags } }
