@@ -71,6 +71,12 @@ test('“已洁” isn’t for the room that has just moved under the finger', a
   const next = await top(page).locator('.room-tile').nth(2).locator('b').textContent()
   const tapThere = await thumbOn(top(page).locator('.room-ready').nth(1))
   await set('805', 0)
+  // The reply that moves the tiles comes right after others that change nothing.
+  await page.route('**/room/getHomeInfo', async (route) => {
+    const isOthers = route.request().postDataJSON().roomTypeId !== roomOf('805').typeId
+    if (!isOthers) await page.waitForTimeout(300)
+    return route.continue()
+  })
   await sleep(page, '2026-03-05T14:33:00+08:00')
   await expect(tile(page, '805')).toHaveCount(0)
   await tapThere(100)

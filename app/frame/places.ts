@@ -14,8 +14,8 @@ export const surfaceNow = () => topLayer() ?? topPage()
 let drawn: unknown
 watch(surfaceNow, (surface) => (drawn = surface), { flush: 'post' })
 
-/** Pictures that follow each other more quickly than this show the same to the user. */
-const BETWEEN = 100
+/** Changes that follow each other more quickly than this are one to the user. */
+const AT_ONCE = 100
 /** A change so soon after a tap is what the user waits for. */
 const EXPECTED = 500
 /** Undefined until the app takes taps. */
@@ -30,10 +30,9 @@ type Place = { control: Element; box: DOMRect }
 interface Picture {
   time: number
   surface: unknown
-  /** The controls that still stand where they stood. */
+  places: Place[]
+  /** The controls that no reload has moved since. */
   still: Set<Element>
-  /** Where the others were. */
-  left: Place[]
 }
 let pictures: Picture[] = []
 
@@ -49,6 +48,12 @@ function placesIn(element: Element): Place[] {
   return isDrawn && element.matches(CONTROLS) ? [{ control: element, box }, ...within] : within
 }
 
+function takePicture(time: number): Picture {
+  const shell = document.querySelector(`.page-shell[data-route="${topPage()?.route}"]:not([inert])`)
+  const places = shell ? placesIn(shell) : []
+  return { time, surface: drawn, places, still: new Set(places.map(({ control }) => control)) }
+}
+
 /** Whether a control is still where it stood. */
 function isStill({ control, box }: Place) {
   const { left, top } = control.getBoundingClientRect()
@@ -59,16 +64,15 @@ function isStill({ control, box }: Place) {
 export async function notePlaces() {
   const time = performance.now()
   if (tappedAt === undefined || time - tappedAt < EXPECTED) return
-  if (time - (pictures.at(-1)?.time ?? -Infinity) < BETWEEN) return
-  const shell = document.querySelector(`.page-shell[data-route="${topPage()?.route}"]:not([inert])`)
-  const places = shell ? placesIn(shell) : []
-  const surface = drawn
+  pictures = pictures.filter((one) => time - one.time < 1000)
+  const last = pictures.at(-1)
+  const picture = last && time - last.time < AT_ONCE ? last : takePicture(time)
+  if (picture !== last) pictures.push(picture)
+  const before = [...picture.still].map((control) => ({ control, box: control.getBoundingClientRect() }))
   // The change is only under way after the first of these, and done after the second.
   await nextTick()
   await nextTick()
-  const still = new Set(places.filter(isStill).map(({ control }) => control))
-  const left = places.filter(({ control }) => !still.has(control))
-  pictures = [...pictures.filter((one) => time - one.time < 1000), { time, surface, still, left }]
+  for (const place of before) if (!isStill(place)) picture.still.delete(place.control)
 }
 
 /** After a tap, the user expects what it has changed, and looks again. */
@@ -77,10 +81,10 @@ export const forgetPlaces = () => void (pictures = [])
 /** True if another control of the page stood here less than `ms` ago: the finger was on its way there. */
 export const hasMovedHere = (hit: Element, { x, y, timeStamp }: MouseEvent, ms: number) =>
   !!hit.closest('.page-shell') &&
-  pictures.some(({ time, surface, still, left }) => {
+  pictures.some(({ time, surface, places, still }) => {
     if (timeStamp - time > ms || surface !== surfaceNow() || still.has(hit)) return false
     const isHere = ({ box }: Place) => x >= box.left && x <= box.right && y >= box.top && y <= box.bottom
-    const was = left.findLast(isHere)?.control
+    const was = places.findLast((place) => !still.has(place.control) && isHere(place))?.control
     // A control that was only drawn anew is another element with the same words, and the former one is gone.
     return !!was && was !== hit && (was.isConnected || was.textContent !== hit.textContent)
   })
