@@ -7,9 +7,10 @@ import { NoAnswer } from './request'
  * made it: an open board then notices if it doesn't, and opens a new link.
  */
 export function shownOnBoards<Reply extends ApiReply>(call: Promise<Reply>): Promise<Reply> {
+  const sentAt = Date.now()
   call.then(
-    ({ errCode }) => errCode === errCodes.success && emit('ownChange'),
-    (error: unknown) => error instanceof NoAnswer && emit('ownChange'),
+    ({ errCode }) => errCode === errCodes.success && emit('ownChange', sentAt),
+    (error: unknown) => error instanceof NoAnswer && emit('ownChange', sentAt),
   )
   return call
 }

@@ -33,8 +33,8 @@ export interface Events {
   chooseTime2: { first: string; last: string }
   /** A hand tag has been returned. An event, because the user may have left the page that did it. */
   tagReturned: void
-  /** This phone has changed a room or a technician: the live link has to tell of it. */
-  ownChange: void
+  /** This phone has changed a room or a technician: the live link has to tell of it. The value says when it was sent. */
+  ownChange: number
   /** A checkout has tried to release its lock; the value says whether the lock is free now. */
   lockRelease: boolean
 }

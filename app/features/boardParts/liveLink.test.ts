@@ -202,22 +202,29 @@ it('is replaced once for all signs of the same gap, and when it is silent about 
   expect(reload).toHaveBeenCalledOnce()
 
   const frame = '{"code":1100,"data":{"id":1}}'
+  /** This phone learns that it has changed something, so many seconds after it has sent it. */
+  const change = (after: number) => emit('ownChange', Date.now() - after * 1000)
   await pass(2)
-  // The frame of a change may come before the reply, or after it.
+  // The frame of a change may come long before the reply, or after it.
   last().hear(frame)
-  await pass(1)
-  emit('ownChange')
+  await pass(3)
+  change(4)
+  await pass(6)
+  change(4)
+  await pass(3)
+  last().hear(frame)
   await pass(5)
-  emit('ownChange')
-  await pass(1)
-  last().hear(frame)
+  // What doesn't show on the board brings no frame, but the link answers.
+  change(0)
+  expect(last().sent).toContain('heartbeat')
+  last().hear('{"code":120}')
   await pass(5)
   expect(attempts()).toEqual([0, 2])
-  emit('ownChange')
+  change(0)
   await pass(2)
   expect(attempts()).toHaveLength(3)
   // One that is still opening isn't given up: that would only take longer.
-  emit('ownChange')
+  change(0)
   await pass(5)
   expect(attempts()).toHaveLength(3)
 })

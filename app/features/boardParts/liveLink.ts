@@ -17,7 +17,7 @@ const PATIENCE = 10_000
 /** If the link takes longer to open, what the board has loaded meanwhile may be out of date. */
 const SLOW = 1000
 const MINUTE = 60_000
-/** What this phone has changed comes back as a frame, a moment before or after the reply. */
+/** What this phone has changed comes back as a frame, at the latest so long after the reply. */
 const ECHO = 1500
 
 interface Board {
@@ -69,10 +69,13 @@ export function useLiveLink({ address, frame, reload, loading, failed }: Board) 
       if (failed.value) reload()
     }),
   )
-  page.listen('ownChange', () => {
+  page.listen('ownChange', (sentAt) => {
     if (link.lost.value) return void reload()
-    const since = Date.now() - ECHO
-    page.later(ECHO, () => link.heardAt() < since && !link.lost.value && link.doubt())
+    // Not all that concerns guests or tags shows on a board and brings a frame. But a link that lives answers this.
+    link.greet()
+    // On a slow line, frames take as long as the reply did.
+    const wait = Math.min(Math.max(ECHO, Date.now() - sentAt), PATIENCE)
+    page.later(wait, () => link.heardAt() < sentAt && !link.lost.value && link.doubt())
   })
   return { start: link.start, stale }
 }
@@ -143,8 +146,10 @@ function liveLink({ address, frame, reopened, wanted }: Connection) {
 
   function beat() {
     if (answers !== false) after(PATIENCE, unanswered)
-    socket?.send(HEARTBEAT)
+    greet()
   }
+
+  const greet = () => socket?.send(HEARTBEAT)
 
   function unanswered() {
     // No heartbeat has had a reply yet. Either this link is dead, or the backend never replies: it is replaced once,
@@ -182,7 +187,7 @@ function liveLink({ address, frame, reopened, wanted }: Connection) {
     start()
   }
 
-  return { lost, heardAt: () => heardAt, start, doubt, end: close }
+  return { lost, heardAt: () => heardAt, greet, start, doubt, end: close }
 }
 
 function read(text: string): SocketFrame | undefined {
