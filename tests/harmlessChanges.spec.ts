@@ -188,6 +188,7 @@ test('no tap waits for a look that hangs, and one that got lost is repeated', as
   await page.route('**/room/getDetailList', () => {}, { times: 1 })
   await open(page, 'pages/newConsumer/index', { roomId: rest.id, roomCode: '804', storeModel: 1 })
   await addFirst(page)
+  await page.route('**/getDetailList', (route) => route.abort(), { times: 1 })
   await tapButton(page, '确认下单')
   await page.clock.runFor(1000)
   await expect(toast(page)).toHaveText('新增消费成功')

@@ -1,4 +1,4 @@
-import { NoAnswer } from './request'
+import { NoAnswer, NotRead } from './request'
 
 /* How reads cope with a weak line: some wait, some try again, and some are left alone. */
 
@@ -9,11 +9,14 @@ export async function readTwice<Now>(read: () => Promise<Now>, patience: number)
   return Promise.race([first, late]).catch(() => Promise.any([first, read()]).catch(() => undefined))
 }
 
+const isLost = (error: unknown): boolean =>
+  error instanceof NoAnswer || (error instanceof NotRead && isLost(error.cause))
+
 /** For what somebody waits for: reads once more if the reply got lost, but not after one that has hung. */
 export async function orOnceMore<Now>(read: () => Promise<Now>): Promise<Now> {
   const begun = performance.now()
   return read().catch((error: unknown) => {
-    if (error instanceof NoAnswer && performance.now() - begun < LONG) return read()
+    if (isLost(error) && performance.now() - begun < LONG) return read()
     throw error
   })
 }

@@ -200,7 +200,8 @@ export async function lookAndAsk<Found>(
 ): Promise<Found> {
   const agreed = new Set<string>()
   for (;;) {
-    const found = await look()
+    // With several looks, one of them gets lost so much more often.
+    const found = await orOnceMore(look)
     const open = questionsAbout(found).filter((one) => one && !agreed.has(one.content)) as Question[]
     if (!open.length) return found
     for (const { ask, content, nevertheless, otherwise } of open) {
