@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
-import { expect, loseReply, open, test, toast, top } from './support/fixtures'
-import { button, shows, tile } from './support/screen'
+import { expect, loseReply, open, replyLost, test, toast, top } from './support/fixtures'
+import { answer, button, shows, tap, tapButton, tile } from './support/screen'
 
 const CREATE = '**/call/create'
 const service = (page: Page, name: string) =>
@@ -98,4 +98,28 @@ test('a technician’s call counts once although its reply gets lost, and stands
   const anyRoom = { id: '', staffId: '', roomTypeId: '', roomFloorName: '', roomAreaId: '', bedNumber: '' }
   const tiles = await someone('all', 'POST /api/staffApplet/room/getHomeInfo', anyRoom)
   expect(tiles.find(({ code }) => code === '811')!.callNum).toBe(3)
+})
+
+test('a call is still the same one when its guests have moved, and isn’t repeated unasked', async ({
+  desk,
+  room,
+  someone,
+  backend,
+}) => {
+  backend.world.calls = []
+  const page = await desk('technician')
+  await tapButton(page, '呼叫')
+  await tap(service(page, '加茶水').getByRole('button', { name: '增加' }))
+  const { id: oldRoomId } = room('811')
+  const move = { isPre: false, oldRoomId, oldRoomCode: '811', oldRoomIsCost: false, newRoomCode: '805' }
+  await someone('all', 'POST /api/staffApplet/room/changeRoom', move)
+  // The phone can't look for the call at once.
+  const cutLooks = () => page.route('**/call/page', (look) => look.abort(), { times: 1 })
+  await page.route(CREATE, replyLost(cutLooks), { times: 1 })
+  await tapButton(page, '确认呼叫')
+  await expect(toast(page)).toHaveText('新增呼叫取消')
+  await tapButton(page, '确认呼叫')
+  await answer(page, '房间【805】已呼叫加茶水×1', '不用了')
+  await shows(page, 'pages/studio')
+  expect(callsOf(backend, '805')).toEqual(['加茶水 1'])
 })

@@ -3,7 +3,7 @@ import { act } from '../backend/api'
 import type { Backend } from '../backend/backend'
 import { regularsId } from '../backend/seed/regulars'
 import type { Room } from '../backend/world'
-import type { Api, DispatchWish, Endpoint } from '../contract'
+import { serviceStates, type Api, type DispatchWish, type Endpoint } from '../contract'
 import { expect, open, people, replyLost, test, toast, top } from './support/fixtures'
 import { answer, button, dialog, menuOf, question, shows, sleep, tap, tapButton } from './support/screen'
 
@@ -171,9 +171,10 @@ async function moveOn(backend: Backend, { id, code }: Room) {
 }
 const MOVED = `客人已换到【${FREE}】，是否为其下单？`
 
-for (const [code, guests] of [
-  ['803', 'guests with their technicians'],
-  ['804', 'guests who wait for a technician'],
+for (const [code, guests, haveFinished] of [
+  ['803', 'guests with their technicians', false],
+  ['803', 'guests whose technicians have just finished', true],
+  ['804', 'guests who wait for a technician', false],
 ] as const)
   test(`an order follows ${guests} into another room, if it is meant for them`, async ({
     desk,
@@ -184,7 +185,10 @@ for (const [code, guests] of [
     const page = await desk('all', 12)
     await open(page, 'pages/newConsumer/index', { roomId: from.id, roomCode: code, storeModel: 1 })
     await tap(top(page).getByRole('button', { name: '增加' }).first())
+    for (const clock of backend.world.clocks)
+      if (haveFinished && clock.roomId === from.id) clock.serviceStatus = serviceStates.finished
     await moveOn(backend, from)
+    await page.route('**/getListByArray', (look) => look.abort(), { times: 1 })
     const before = backend.world.orders.length
     for (const [reply, told] of [
       ['取消', '未下单'],

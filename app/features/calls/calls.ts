@@ -3,6 +3,7 @@ import { computed } from 'vue'
 import { newRows, seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOrToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
+import { orOnceMore } from '@/common/looks'
 import { dataOf, sendPost } from '@/common/request'
 import { ifPermitted, justSeen, see, sendSeen, type Seen } from '@/common/seen'
 import { useSelection } from '@/common/selection'
@@ -43,32 +44,36 @@ export async function openCalls(roomCode: string) {
 }
 
 /**
- * Calls for services on behalf of a room's guests. After a lost reply, a new open call may also be a colleague's, so
- * the user decides whether to send this one again.
+ * Returns a function that calls for services on behalf of these guests. After a lost reply, a new open call may also be a
+ * colleague's, so the user decides whether to send this one again.
  */
-export function callOnce(guests: Guests<'guests'>, callServiceList: CalledService[], remark = '') {
-  return sendOnce({
-    key: `call ${guests.place.roomId}`,
-    order: callServiceList.map(pick('serviceName', 'count')),
-    before: () => lookWhere(guests, ({ roomCode }) => ifPermitted(openCallIds(roomCode))),
-    send() {
-      const { roomId, roomCode } = guests.place
-      const call = { roomId, roomCode, type: 0 as const, callServiceList, remark }
-      return sendSeen('POST /api/staffApplet/call/create', call, justSeen('guests', guests.place))
-    },
-    async trace({ order, seen }) {
-      const { roomCode } = guests.place
-      const now = await openCalls(roomCode)
-      const gained = newRows(
-        now,
-        seenBefore(seen).map((id) => ({ id })),
-        ({ id }) => id,
-      )
-        .filter((call) => order.some(({ serviceName }) => serviceName === call.serviceName))
-        .map(({ serviceName, count }) => `${serviceName}×${count}`)
-      return gained.length > 0 && `房间【${roomCode}】已呼叫${gained.join('、')}`
-    },
-  })
+export function callFor(guests: Guests<'guests'>) {
+  // It stays the same call if the guests move to another room between two tries.
+  const key = `call ${guests.place.roomId}`
+
+  return (callServiceList: CalledService[], remark = '') =>
+    sendOnce({
+      key,
+      order: callServiceList.map(pick('serviceName', 'count')),
+      before: () => orOnceMore(() => lookWhere(guests, ({ roomCode }) => ifPermitted(openCallIds(roomCode)))),
+      send() {
+        const { roomId, roomCode } = guests.place
+        const call = { roomId, roomCode, type: 0 as const, callServiceList, remark }
+        return sendSeen('POST /api/staffApplet/call/create', call, justSeen('guests', guests.place))
+      },
+      async trace({ order, seen }) {
+        const { roomCode } = guests.place
+        const now = await openCalls(roomCode)
+        const gained = newRows(
+          now,
+          seenBefore(seen).map((id) => ({ id })),
+          ({ id }) => id,
+        )
+          .filter((call) => order.some(({ serviceName }) => serviceName === call.serviceName))
+          .map(({ serviceName, count }) => `${serviceName}×${count}`)
+        return gained.length > 0 && `房间【${roomCode}】已呼叫${gained.join('、')}`
+      },
+    })
 }
 
 const openCallIds = async (roomCode: string) => (await openCalls(roomCode)).map(({ id }) => id)

@@ -1,6 +1,7 @@
 import { roomStates, type HandTag, type Id, type OrderPlace, type PickerRoom } from '@contract'
 import type { askHere } from '@/common/askHere'
 import { dataOf, NotSent, sendPost } from '@/common/request'
+import { orOnceMore } from '@/common/looks'
 import { allLooks, ifPermitted, type Outdated } from '@/common/seen'
 import { roomInfo, seeRoom, type FirstLook, type ShownRoom } from '@/features/guests/seeRoom'
 import { seeTag } from '@/features/guests/seeTag'
@@ -8,22 +9,27 @@ import { movedText, nameOf, placeIn, type Guests } from '@/features/guests/where
 import { readTag } from '@/features/handTags/requests'
 
 /**
- * Finds the room into which guests have moved. They bring along their time of arrival and their technicians. Resolves with
- * nothing if they have left, or can't be found.
+ * Finds the room into which guests have moved: they bring along their time of arrival. Resolves with nothing if they have
+ * left, or can't be found.
  */
 async function newRoomOf({ openTime, staffListPOList }: FirstLook) {
   if (!openTime) return undefined
   const statusArray = [roomStates.occupied, roomStates.serviceOver]
   const query = { roomCode: '', showReceptionRoom: 0, statusArray }
-  const groups = await dataOf(sendPost('/api/staffApplet/room/getListByArray', query)).catch(() => [])
+  const list = () => dataOf(sendPost('/api/staffApplet/room/getListByArray', query))
+  const rooms = (await orOnceMore(list).catch(() => [])).flatMap(({ children }) => children)
   const technicians = staffListPOList.map(({ cardNo }) => cardNo)
   const hasTheirs = ({ staffList }: PickerRoom) =>
-    !technicians.length || staffList?.some(({ cardNo }) => technicians.includes(cardNo))
-  const rooms = groups.flatMap(({ children }) => children).filter(hasTheirs)
-  const infos = await Promise.all(rooms.map(({ id }) => dataOf(roomInfo(id)).catch(() => undefined)))
-  const [found, ...others] = infos.filter((info) => info?.openTime === openTime)
-  // Guests who came at the same moment can't be told apart.
-  return others.length ? undefined : found
+    !!staffList?.some(({ cardNo }) => technicians.includes(cardNo))
+  // Their technicians lead to them with few requests, but may have finished meanwhile.
+  for (const some of [rooms.filter(hasTheirs), rooms.filter((room) => !hasTheirs(room))]) {
+    const look = ({ id }: PickerRoom) => orOnceMore(() => dataOf(roomInfo(id))).catch(() => undefined)
+    const infos = await Promise.all(some.map(look))
+    const [found, ...others] = infos.filter((info) => info?.openTime === openTime)
+    // Guests who came at the same moment can't be told apart.
+    if (found) return others.length ? undefined : found
+  }
+  return undefined
 }
 
 /** Asks whether the order is for whoever has taken the guests' place. */

@@ -75,7 +75,7 @@ export function ownGuests<G extends 'guests' | 'tags'>(ground: G, clock: OwnGues
     })
   let served = clock
   let seen = seeAs(served)
-  return {
+  const guests: Guests<G> = {
     ground,
     place: placeOf(clock),
     async find() {
@@ -87,9 +87,13 @@ export function ownGuests<G extends 'guests' | 'tags'>(ground: G, clock: OwnGues
     async reconsider(ask, changed) {
       const now = await seen.first
       if (ground === 'tags' || !now || !same(now.id, served.id)) throw changed
-      if (await ask(movedText(now.roomCode))) return
+      if (await ask(movedText(now.roomCode))) {
+        guests.place = placeOf(now)
+        return
+      }
       seen = seeAs(served)
       throw new NotSent('未下单')
     },
   }
+  return guests
 }
