@@ -12,7 +12,7 @@ import {
   type RoomRemark,
   type RoomTile,
 } from '@contract'
-import { amend, sendSeen } from '@/common/seen'
+import { allLooks, amend, ifPermitted, justSeen, sendSeen } from '@/common/seen'
 import { shownOnBoards } from '@/common/ownChange'
 import { sendOnce } from '@/common/sendOnce'
 import { dataOf, sendGet, sendPost } from '@/common/request'
@@ -148,12 +148,13 @@ export const updateRemark = ({ code, guests }: SeenRoom, shown: RoomRemark, rema
     shown,
     change: { remark },
     async read() {
-      // First of all: the remark of other guests is no rival of this one.
-      await guests.check()
-      return (await dataOf(getRoomRemark([code])))[0] ?? shown
+      // If the room has other guests by now, their remark mustn't be taken for a colleague's change.
+      const [[now]] = await allLooks([dataOf(getRoomRemark([code])), ifPermitted(guests.check())])
+      return now ?? shown
     },
     rival: (now) => `房间【${code}】的备注已被改为“${now.remark ?? ''}”。`,
-    save: (record, looked) => sendSeen('POST /api/staffApplet/room/updateRemark', record, guests, looked),
+    save: (record, looked) =>
+      sendSeen('POST /api/staffApplet/room/updateRemark', record, justSeen('guests', record), looked),
   })
 
 export const callWaiter = (roomCode: string) =>

@@ -16,7 +16,7 @@ import { ifStillHere, oncePer, onShow, usePage, waitFor } from '@/frame'
 import { useStoreSettings } from '@/store/settings'
 
 /** These operations check by themselves who is in the room. */
-const readTheRoom: number[] = [op.roomDetail, op.checkOut, op.vacate]
+const readTheRoom: number[] = [op.roomDetail, op.checkOut, op.vacate, op.consume]
 /** These open neither a form nor a page, so they go on when the user leaves. */
 const unseen: number[] = [
   op.callWaiter,
