@@ -153,6 +153,22 @@ test('guests who joined the waiting without an answer don’t join it twice', as
   expect(world.waiting).toHaveLength(waits + 1)
 })
 
+test('who agrees to wait isn’t asked again because a minute has passed', async ({ phone, backend }) => {
+  const page = await phone({ as: 'all' })
+  await toServedRoom(page, backend)
+  const { world, time } = backend
+  const busy = world.clocks.find((clock) => clock.storeId === STORE && clock.serviceStatus === 1)!
+  const waits = world.waiting.length
+  await page.getByRole('radio', { name: '点', exact: true }).tap()
+  await page.getByLabel('工号').fill(world.staff.find(({ id }) => id === busy.staffId)!.cardNo)
+  await choose(page)
+  await expect(page.getByRole('alertdialog')).toContainText(/预计等\d+分钟/)
+  time.advance(60_000)
+  await answer(page, '是否加入等待?')
+  await shows(page, 'pages/studio')
+  expect(world.waiting).toHaveLength(waits + 1)
+})
+
 /** A clock as a room's page gives it to the one that replaces its technician. */
 function seenOn({ world }: Backend, { id, staffId, roomId, itemId, handId, serviceStatus }: ServiceClock) {
   const handCode = world.handTags.find((tag) => tag.id === handId)?.code

@@ -184,6 +184,8 @@ export interface Question {
   /** Asks on the page where the user has begun. */
   ask: ReturnType<typeof askHere>
   content: string
+  /** Tells it from other questions, where the text changes by itself: "25分钟" is soon "24分钟". */
+  topic?: string
   /** The button that goes on. */
   nevertheless?: string
   /** Thrown if the user doesn't want to go on. */
@@ -199,14 +201,15 @@ export async function lookAndAsk<Found>(
   questionsAbout: (found: Found) => (Question | undefined)[],
 ): Promise<Found> {
   const agreed = new Set<string>()
+  const topicOf = ({ topic, content }: Question) => topic ?? content
   for (;;) {
     // With several looks, one of them gets lost so much more often.
     const found = await orOnceMore(look)
-    const open = questionsAbout(found).filter((one) => one && !agreed.has(one.content)) as Question[]
+    const open = questionsAbout(found).filter((one) => one && !agreed.has(topicOf(one))) as Question[]
     if (!open.length) return found
-    for (const { ask, content, nevertheless, otherwise } of open) {
-      if (!(await ask(content, nevertheless))) throw otherwise
-      agreed.add(content)
+    for (const one of open) {
+      if (!(await one.ask(one.content, one.nevertheless))) throw one.otherwise
+      agreed.add(topicOf(one))
     }
   }
 }

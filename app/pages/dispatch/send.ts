@@ -84,19 +84,23 @@ export function dispatcher(room: SeenRoom) {
       looked()
       now = info
       const service = info && serviceOf(info.staffListPOList, waits)
-      return { shortage: shortageOf(shortage), service, gain: service && former && gainOf(service, former) }
+      return { shortage, service, gain: service && former && gainOf(service, former) }
     }
-    const questionsAbout = ({ shortage, gain }: Awaited<ReturnType<typeof look>>) => [
-      shortage ? { ask, content: shortage, otherwise: new NobodyWaits(CANCELLED) } : undefined,
-      gain
-        ? {
-            ask,
-            content: `刚刚，${place}${gain}。是否仍要调派？`,
-            nevertheless: '仍要调派',
-            otherwise: new NotSent(CANCELLED),
-          }
-        : undefined,
-    ]
+    function questionsAbout({ shortage, gain }: Awaited<ReturnType<typeof look>>) {
+      const content = shortageOf(shortage)
+      const topic = shortageOf({ ...shortage, estimateWait: 0 })
+      return [
+        content ? { ask, content, topic, otherwise: new NobodyWaits(CANCELLED) } : undefined,
+        gain
+          ? {
+              ask,
+              content: `刚刚，${place}${gain}。是否仍要调派？`,
+              nevertheless: '仍要调派',
+              otherwise: new NotSent(CANCELLED),
+            }
+          : undefined,
+      ]
+    }
 
     return sendOnce({
       key: `dispatch ${wish.roomId}`,
