@@ -15,6 +15,7 @@ vi.mock('@/features/boardParts/liveLink', () => ({ useLiveLink: vi.fn(() => ({})
 const room = (id: number, status = '1') => ({ id, status }) as RoomTile
 /** The rooms that the backend sends, by their type. A type without a list fails to load. */
 let types: Record<string, RoomTile[] | undefined>
+let waits: object[]
 /** The callbacks that wait for the screen's next frame. */
 let painters: (() => void)[]
 const paint = () => painters.splice(0).forEach((painter) => painter())
@@ -29,12 +30,13 @@ async function loadedBoard() {
 beforeEach(() => {
   vi.useFakeTimers()
   painters = []
+  waits = []
   vi.stubGlobal('requestAnimationFrame', (painter: () => void) => painters.push(painter))
   types = { small: [room(1), room(2), room(3)], large: [room(4)] }
   request.mockImplementation(async (path: string, { roomTypeId }: { roomTypeId: string }) => {
     if (path.endsWith('Condition'))
       return { errCode: 0, data: { roomType: [{ id: 'small' }, { id: 'large' }] } }
-    const data = path.endsWith('pageWait') ? [] : types[roomTypeId]
+    const data = path.endsWith('pageWait') ? waits : types[roomTypeId]
     return { errCode: data ? 0 : 1, data }
   })
 })
@@ -81,4 +83,22 @@ it('draws news before minutes, and counts its age from its arrival', async () =>
   expect(statusOf(4)).toBe('6')
   paint()
   expect([...rooms.values()].map(({ at, now }) => now - at)).toEqual([65_000, 65_000, 65_000, 5000])
+})
+
+it('adds no minutes of an older record to a wait that has just been read', async () => {
+  const { link, rooms } = await loadedBoard()
+  vi.advanceTimersByTime(30 * 60_000)
+  for (let i = 0; i < 4; i++) paint()
+  const { small } = types
+  const waited = () => {
+    const { at, now, wait } = rooms.get('1')!
+    return wait && wait.waitTimeNum + (now - at) / 60_000
+  }
+  waits = [{ roomId: 1, waitTimeNum: 5 }]
+  types.small = undefined
+  await link.reload()
+  expect(waited()).toBeUndefined()
+  types.small = small
+  await link.reload()
+  expect(waited()).toBe(5)
 })

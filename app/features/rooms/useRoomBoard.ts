@@ -100,11 +100,14 @@ export function useRoomBoard(onConditions: (lists: RoomConditions) => void, owne
   /** Returns false if the list got lost: the board then shows no waiting guests. Whoever may not read it has none. */
   async function loadWaiting(isOvertaken: () => boolean) {
     const query = { roomCode: null, pageSelf: '0' }
+    const asked = Date.now()
     const call = dataOf(sendPost('/api/staffApplet/customerWait/pageWait', query))
     const list = await call.catch(() => [])
     if (isOvertaken()) return false
     waiting = new Map(list.map((entry) => [String(entry.roomId), entry]))
     for (const [id, room] of rooms) {
+      // The minutes of both count from the same moment: an older record is about to be replaced, and gets its wait then.
+      if (room.at < asked) continue
       const wait = waiting.get(id)
       if (wait || room.wait) rooms.set(id, { ...room, wait })
     }
