@@ -118,6 +118,16 @@ test('the member figures follow the last filter, which a store without chain car
   await expect(top(page).getByText('跨店消费')).toHaveCount(0)
 })
 
+test('a company whose stores don’t settle recharges still reads how they settle the rest', async ({
+  report: page,
+  backend,
+}) => {
+  const company = backend.world.companies[0]!
+  company.settlement = { ...company.settlement, topUpProportion: 0 }
+  await tap(tab(page, '会员'))
+  await expect(top(page).getByText('充值结算比例0%，消费结算比例80%')).toBeVisible()
+})
+
 test('a report that opens without a link says so, and begins once the stores are known', async ({
   phone,
 }) => {
