@@ -112,6 +112,27 @@ test('a dispatch without an answer is told, and repeated only on the user’s wo
   expect(sent()).toBe(former + 2)
 })
 
+test('who asks for one technician more after a lost reply hears that one is there already', async ({
+  desk,
+  backend,
+}) => {
+  const page = await desk()
+  const { code, sent } = await toServedRoom(page, backend)
+  const former = sent()
+  await add(page, '不限')
+  const cutLooks = () => page.route(ROOM, (look) => look.abort(), { times: 1 })
+  await page.route(DISPATCH, replyLost(cutLooks), { times: 1 })
+  await choose(page)
+  await expect(toast(page)).toHaveText('网络异常，请检查网络')
+  await add(page, '不限')
+  await choose(page)
+  await answer(page, '本次的内容与上次不同', '知道了')
+  await choose(page)
+  await answer(page, `刚刚，房间【${code}】已调派技师`, '取消')
+  await expect(toast(page)).toHaveText('取消调派')
+  expect(sent()).toBe(former + 1)
+})
+
 test('after a restart the same wish is known again, whoever is free by then', async ({ desk, backend }) => {
   const page = await desk()
   const { sent } = await toServedRoom(page, backend)

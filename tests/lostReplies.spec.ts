@@ -6,7 +6,17 @@ import { regularsId, regularsPhone } from '../backend/seed/regulars'
 import { expect, gate, open, people, replyLost, test, toast, top } from './support/fixtures'
 import { brokenGateway } from './support/brokenGateway'
 import { keyIn, payButton, payRestBy, scanCode } from './support/paying'
-import { button, buttonIn, pressBack, question, reloadApp, shows, tap, tapButton } from './support/screen'
+import {
+  answer,
+  button,
+  buttonIn,
+  pressBack,
+  question,
+  reloadApp,
+  shows,
+  tap,
+  tapButton,
+} from './support/screen'
 
 /* What moves money is sent once, whatever becomes of its reply, of the form and of the app. */
 
@@ -60,6 +70,36 @@ test('a recharge that has arrived stands for no other amount', async ({ desk, ba
   await payRestBy(page, '现金')
   await expect(toast(page)).toHaveText('充值成功')
   expect(topUps(backend, 11).sort()).toEqual([1000, 500])
+})
+
+test('a tea whose reply got lost isn’t booked again with what is ordered besides', async ({
+  desk,
+  room,
+  backend,
+}) => {
+  const { id, code } = room('803', 12)
+  const page = await desk('all', 12)
+  const toOrder = () => open(page, 'pages/newConsumer/index', { roomId: id, roomCode: code, storeModel: 1 })
+  const add = (at: number) => tap(top(page).getByRole('button', { name: '增加' }).nth(at))
+  const before = backend.world.orders.length
+  await toOrder()
+  await add(0)
+  // The phone can't look for the order at once.
+  const cutLooks = () => page.route('**/getDetailList', (look) => look.abort(), { times: 1 })
+  await page.route('**/batchCreate', replyLost(cutLooks), { times: 1 })
+  await tapButton(page, '确认下单')
+  await expect(toast(page)).toContainText('网络异常')
+
+  await pressBack(page)
+  await toOrder()
+  await add(0)
+  await add(1)
+  await tapButton(page, '确认下单')
+  await answer(page, '本次的内容与上次不同', '知道了')
+  await tapButton(page, '确认下单')
+  await answer(page, '刚刚，房间【803】已新增西湖龙井×1。是否仍要下单？', '取消')
+  await expect(toast(page)).toHaveText('未下单')
+  expect(backend.world.orders).toHaveLength(before + 1)
 })
 
 test('after a restart in the middle of a recharge the guest isn’t asked for money again', async ({

@@ -85,6 +85,15 @@ it('leaves it to the user when they may not look it up', async () => {
   expect(await sendOnce(request)).toBe('sent')
 })
 
+it('says that this is another order when nobody can look up the earlier one', async () => {
+  const request = lostOnce()
+  request.trace.mockRejectedValue(new Refusal({ errCode: 9, errMsg: '没有权限', data: null }))
+  await expect(sendOnce(request)).rejects.toBe(lost)
+  const second = sendOnce({ ...request, order: { money: 1000 } })
+  expect((await answerDialog(true)).content).toMatch(/无法查询[^]*本次的内容与上次不同/)
+  expect(await second).toBe('sent')
+})
+
 it('sends nothing while the state cannot be read, and again once it shows no trace', async () => {
   const request = lostOnce()
   request.trace.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)

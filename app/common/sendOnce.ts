@@ -90,6 +90,8 @@ export class OtherOrderSent extends NotSent {
 }
 
 const asText = (data: unknown) => JSON.stringify(data) ?? ''
+/** Whether two orders are equal. The earlier one may have been stored on the phone. */
+export const isSameOrder = (one: unknown, other: unknown) => asText(one) === asText(other)
 
 const endingOf = (sent: Promise<unknown>): Promise<Ending> =>
   sent.then(
@@ -148,12 +150,14 @@ export async function findSent<Order, Seen>(request: Trail<Order, Seen>): Promis
 
   const { words, found } = fate
   const hasArrived = found !== undefined
-  if (hasArrived && asText(doubt.order) !== asText(order)) {
+  const isOther = !isSameOrder(doubt.order, order)
+  if (hasArrived && isOther) {
     await tellOfOther(words)
     doubts.forget(key)
     throw new OtherOrderSent()
   }
-  const again = await wantedAgain(words, hasArrived && certain === true)
+  const told = isOther ? `${words}\n本次的内容与上次不同。` : words
+  const again = await wantedAgain(told, hasArrived && certain === true)
   doubts.forget(key)
   if (again) return undefined
   if (hasArrived) return traced(found)

@@ -1,12 +1,13 @@
+import { same } from '@contract'
 import { askHere } from '@/common/askHere'
 import { inBackground, soon } from '@/common/looks'
 import { NotSent } from '@/common/request'
 import { ifPermitted, justSeen, lookAndAsk, Outdated, sendSeen } from '@/common/seen'
-import { seenBefore, sendOnce } from '@/common/sendOnce'
+import { isSameOrder, seenBefore, sendOnce } from '@/common/sendOnce'
 import { lookWhere, nameOf, type Guests } from '@/features/guests/whereabouts'
 import type { Line } from './lines'
 import { readPosition } from './position'
-import { billAt, clocksAt, gainedText, orderedIn, servedOf } from './served'
+import { billAt, clocksAt, gainOf, namesOf, orderedIn, servedOf } from './served'
 
 /**
  * Returns a function that orders for these guests. If a colleague has ordered the same for them meanwhile, the user is
@@ -24,7 +25,7 @@ export function orderFor(guests: Guests<'guests' | 'room' | 'tags'>) {
         Promise.all([ifPermitted(billAt(place)), ifPermitted(clocksAt(place, order))]),
       )
       const former = await soon(known)
-      const gain = bill && former && gainedText(servedOf(order, bill), servedOf(order, former))
+      const gain = bill && former && namesOf(gainOf(servedOf(order, bill), servedOf(order, former)))
       return { bill, clocks, gain }
     }
     const questionsAbout = ({ gain }: Awaited<ReturnType<typeof look>>) => [
@@ -56,10 +57,12 @@ export function orderFor(guests: Guests<'guests' | 'room' | 'tags'>) {
       async trace({ order: sent, seen }) {
         const { place } = guests
         const [bill, clocks] = await Promise.all([billAt(place), clocksAt(place, sent)])
-        const gain = gainedText(servedOf(sent, bill, clocks), seenBefore(seen))
-        // The user is told of it now, and needn't be asked about it again.
-        if (gain) known = Promise.resolve(bill)
-        return gain && `${nameOf(place)}已新增${gain}`
+        const gain = gainOf(servedOf(sent, bill, clocks), seenBefore(seen))
+        // The user is told of it now, and needn't be asked about it again. But an order that they have changed since may
+        // still hold what has arrived.
+        if (isSameOrder(sent, order)) known = Promise.resolve(bill)
+        else known = known.then((former) => former?.filter(({ id }) => !gain.some((one) => same(one.id, id))))
+        return gain.length > 0 && `${nameOf(place)}已新增${namesOf(gain)}`
       },
     })
   }

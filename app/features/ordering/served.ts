@@ -41,8 +41,6 @@ export const servedOf = (order: Ordered[], bill: BillLine[], clocks: RoomWorkIte
     .map(({ id, itemName, cardNo }) => ({ id, text: `${itemName}（技师${cardNo}）` })),
 ]
 
-/** Names what is in `now` but wasn't in `former`; empty if nothing. */
-export const gainedText = (now: Served[], former: Served[]) =>
-  newRows(now, former, ({ id }) => id)
-    .map(({ text }) => text)
-    .join('、')
+/** What is in `now` but wasn't in `former`. */
+export const gainOf = (now: Served[], former: Served[]) => newRows(now, former, ({ id }) => id)
+export const namesOf = (served: Served[]) => served.map(({ text }) => text).join('、')

@@ -10,7 +10,7 @@ import {
   type WaitEntry,
 } from '@contract'
 import { askHere } from '@/common/askHere'
-import { newRows, seenBefore, sendOnce } from '@/common/sendOnce'
+import { isSameOrder, newRows, seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { soon } from '@/common/looks'
 import { allLooks, ifPermitted, justSeen, lookAndAsk, reading, see, sendSeen } from '@/common/seen'
@@ -102,9 +102,10 @@ export function dispatcher(room: SeenRoom) {
       ]
     }
 
+    const order = chosenIn(wish)
     return sendOnce({
       key: `dispatch ${wish.roomId}`,
-      order: chosenIn(wish),
+      order,
       async before() {
         const { service } = await lookAndAsk(look, questionsAbout)
         known = Promise.resolve(service)
@@ -115,11 +116,11 @@ export function dispatcher(room: SeenRoom) {
         const sent = now && hasGuests(now) ? { ...wish, type: dispatchTypes.send } : wish
         return sendSeen('POST /api/staffApplet/room/dispatchTechnician', sent, justSeen('room', now))
       },
-      async trace({ seen }) {
+      async trace({ order: sent, seen }) {
         const service = serviceOf(await clocksInRoom(room.id), await waitsIn(room))
         const gain = gainOf(service, seenBefore(seen))
-        // The user is told of it now, and needn't be asked about it again.
-        if (gain) known = Promise.resolve(service)
+        // The user is told of it now, and needn't be asked about it again, unless they have changed the wish since.
+        if (gain) known = Promise.resolve(isSameOrder(sent, order) ? service : seen)
         return gain && place + gain
       },
     })
