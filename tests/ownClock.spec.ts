@@ -185,7 +185,7 @@ test('before the report she changes rooms alone and orders nothing; the report t
     await expect(marked(page)).toBeVisible()
     await choose(page, new RegExp(`^${code} `))
     await tap(page, '提交')
-    await answer(page, `房间【${code}】不是空闲房，可能已有客人或已被预定。是否仍要换入？`)
+    await answer(page, `房间【${code}】不是空闲房，可能已有客人或已被预定。\n是否仍要换入？`)
     await expect(toast(page)).toHaveText('手牌换房成功')
     await expect(information(page)).toContainText(`房间【${code}】`)
     await expect(tile(code)).toContainText('未 08')
@@ -316,6 +316,8 @@ test('a cancellation whose reply is lost cancels no second booking', async ({ de
   )
   await tap(page, '确定')
   await expect(toast(page)).toHaveText('技师取消预约失败')
+  const told = (await toast(page).locator('span').boundingBox())!
+  expect(told.y + told.height).toBeLessThan((await page.getByRole('dialog').boundingBox())!.y)
   await tap(page, '确定')
   await answer(page, '预约已取消', '知道了')
   await shows(page, 'pages/studio')

@@ -101,6 +101,8 @@ export function usePage() {
     style: entry.style,
     /** True while this page is the uppermost one. */
     active: computed(() => topPage() === entry),
+    /** An overlay sets it when it fades out. */
+    leaving: entry.leaving,
     setTitle: (title: string) => void (entry.title.value = title),
     /** Closes the page without a result. A page that has one emits `done`. */
     closePage: () => closeEntry(entry),

@@ -36,6 +36,8 @@ export interface PageEntry {
   component: Component
   /** Replaces the title of the page table, once the page has set one. */
   title: ShallowRef<string | undefined>
+  /** An overlay that fades out. */
+  leaving: ShallowRef<boolean>
   /** It has faded out and is about to close: see `linger`. */
   lingers: ShallowRef<boolean>
   layers: Layer[]
@@ -194,6 +196,7 @@ function entryOf(route: Route, code: Component, params: object, settle: PageEntr
     style: table[route].style,
     component: markRaw(code),
     title: shallowRef(),
+    leaving: shallowRef(false),
     lingers: shallowRef(false),
     layers: shallowReactive([]),
     hooks: { show: new Set(), hide: new Set(), pullDown: new Set(), back: new Set() },
