@@ -47,7 +47,7 @@ test('an order for guests who have changed is a question, and 取消 is the main
   const orders = () => backend.world.orders.filter((one) => one.roomId === roomId).length
   await tapButton(page, '确认下单')
   await expect(dialog(page).getByRole('button', { name: '取消' })).toHaveClass(/main/)
-  await answer(page, '房间【805】的客人已变化。是否仍要下单？', '取消')
+  await answer(page, '房间【805】的客人已变化。\n是否仍要下单？', '取消')
   await expect(toast(page)).toHaveText('房间【805】的客人已变化，请重新操作')
   expect(orders()).toBe(0)
   await tapButton(page, '确认下单')

@@ -97,7 +97,7 @@ test('a tea whose reply got lost isn’t booked again with what is ordered besid
   await tapButton(page, '确认下单')
   await answer(page, '本次的内容与上次不同', '知道了')
   await tapButton(page, '确认下单')
-  await answer(page, '刚刚，房间【803】已新增西湖龙井×1。是否仍要下单？', '取消')
+  await answer(page, '刚刚，房间【803】已新增西湖龙井×1。\n是否仍要下单？', '取消')
   await expect(toast(page)).toHaveText('未下单')
   expect(backend.world.orders).toHaveLength(before + 1)
 })

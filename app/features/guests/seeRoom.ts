@@ -153,7 +153,7 @@ export function newRoom(code: string, from: string): Seen<'room', boolean> {
   const ask = askHere()
   const question: Question = {
     ask,
-    content: `房间【${code}】不是空闲房，可能已有客人或已被预定。是否仍要换入？`,
+    content: `房间【${code}】不是空闲房，可能已有客人或已被预定。\n是否仍要换入？`,
     nevertheless: '确定',
     otherwise: new NotSent('未换房'),
   }

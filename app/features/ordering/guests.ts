@@ -34,7 +34,7 @@ async function newRoomOf({ openTime, staffListPOList }: FirstLook) {
 
 /** Asks whether the order is for whoever has taken the guests' place. */
 async function askForOthers(place: OrderPlace, ask: ReturnType<typeof askHere>, changed: Outdated) {
-  if (!(await ask(`${nameOf(place)}的客人已变化。是否仍要下单？`, '仍要下单'))) throw changed
+  if (!(await ask(`${nameOf(place)}的客人已变化。\n是否仍要下单？`, '仍要下单'))) throw changed
 }
 
 /** The guests of a room. If they have moved into another one, the user is asked whether the order follows them. */

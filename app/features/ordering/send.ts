@@ -32,7 +32,7 @@ export function orderFor(guests: Guests<'guests' | 'room' | 'tags'>) {
       gain
         ? {
             ask,
-            content: `刚刚，${nameOf(guests.place)}已新增${gain}。是否仍要下单？`,
+            content: `刚刚，${nameOf(guests.place)}已新增${gain}。\n是否仍要下单？`,
             nevertheless: '仍要下单',
             otherwise: new NotSent('未下单'),
           }

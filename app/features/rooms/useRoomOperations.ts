@@ -69,7 +69,8 @@ const handleCalls: Operation = async (room, tried) => {
 }
 
 const cancelHold: Operation = async (room, tried) => {
-  if (await showModal({ title: '提示', content: '是否确定取消订房？' }))
+  const about = `房间【${room.code}】`
+  if (await showModal({ title: '提示', content: '是否确定取消订房？', about }))
     tried(await toastOutcome(rooms.cancelHold(room), '取消订房成功！', prefixed('取消订房失败！')))
 }
 

@@ -94,7 +94,7 @@ export function dispatcher(room: SeenRoom) {
         gain
           ? {
               ask,
-              content: `刚刚，${place}${gain}。是否仍要调派？`,
+              content: `刚刚，${place}${gain}。\n是否仍要调派？`,
               nevertheless: '仍要调派',
               otherwise: new NotSent(CANCELLED),
             }
