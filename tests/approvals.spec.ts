@@ -40,6 +40,7 @@ test('to-dos are decided from the list; one that another has decided loses its b
 }) => {
   const page = await todoTab(phone({ as: 'all' }))
   await tap(inner(todo(page, '迟到20'), '驳回'))
+  await expect(dialog(page)).toContainText('迟到20')
   await answer(page, '确定驳回吗？')
   await expect(toast(page)).toHaveText('驳回成功')
   await expect(cards(page)).toHaveCount(5)

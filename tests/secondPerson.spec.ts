@@ -16,12 +16,12 @@ const FREE = '805'
 const TAKEN = '804'
 const [guestsChanged, holdChanged] = ['客人', '预定'].map((what) => `的${what}已变化，请重新操作`)
 
-for (const { operation, code, asks = /[\u4e00-\u9fff]/, meanwhile, fill, told } of [
+for (const { operation, code, meanwhile, fill, told } of [
   { operation: '接待开房', code: FREE, meanwhile: 'hold', told: holdChanged },
   { operation: '接待开房', code: FREE, meanwhile: 'next', told: guestsChanged },
   { operation: '整体换房', code: TAKEN, meanwhile: 'next', fill: 'room', told: guestsChanged },
   { operation: '手牌进房', code: TAKEN, meanwhile: 'next', fill: 'tag', told: guestsChanged },
-  { operation: '取消订房', code: FREE, asks: `房间【${FREE}】`, meanwhile: 'otherHold', told: holdChanged },
+  { operation: '取消订房', code: FREE, meanwhile: 'otherHold', told: holdChanged },
   { operation: '处理呼叫', code: TAKEN, meanwhile: 'call', told: '有新的呼叫，请重新操作' },
 ] as const)
   test(`${operation}: ${told}`, async ({ desk, room, someone, backend }) => {
@@ -46,7 +46,7 @@ for (const { operation, code, asks = /[\u4e00-\u9fff]/, meanwhile, fill, told } 
     const page = await desk()
     await open(page, BOARD)
     await menuOf(page, code, operation)
-    await expect(dialog(page)).toContainText(asks)
+    await expect(dialog(page)).toContainText(code)
     if (fill === 'room') await dialog(page).getByRole('textbox').fill(FREE)
     if (fill === 'tag') await dialog(page).locator('.form-chips button').first().click()
 

@@ -23,8 +23,9 @@ export interface Decision {
   storeId?: Id
 }
 
-export const confirmVerdict = (verdict: Verdict) =>
-  showModal({ content: verdict === auditStates.approved ? '确定审核通过吗？' : '确定驳回吗？' })
+/** `about` names the request where the page behind the question shows others, too. */
+export const confirmVerdict = (verdict: Verdict, about?: string) =>
+  showModal({ content: verdict === auditStates.approved ? '确定审核通过吗？' : '确定驳回吗？', about })
 
 function requestFor(decision: Decision) {
   const to = paths()

@@ -6,13 +6,19 @@ import { dataOf } from '@/common/request'
 import { useSubmitLock, oncePer, showModal } from '@/frame'
 import { approveAllOf, confirmVerdict, decide } from './decide'
 import { openApproval } from './open'
-import { getTodos, storeIdOf, type TodoRef } from './requests'
+import { getTodos, isAboutBill, storeIdOf, type TodoRef } from './requests'
 
 const PENDING = '1'
 
 /** The type counts, too: a bill and another request may have the same id. */
 const isSameTodo = (one: Partial<TodoRef>, todo: ToDoItem) =>
   same(one.id, todo.id) && (one.type === undefined || same(one.type, todo.type))
+
+/** Tells a request from the others in the list. */
+const subjectOf = (todo: ToDoItem) =>
+  isAboutBill(todo)
+    ? `${todo.storeName} ${todo.checkoutCode}`
+    : `${todo.userName ?? ''} ${todo.typeName ?? ''}${todo.money ?? ''}`.trim()
 
 /** The requests that the user may decide. The page that shows them loads them, and calls `freshen` at `FreshTodos`. */
 export function useTodos() {
@@ -40,7 +46,8 @@ export function useTodos() {
   const keyOf = ({ id }: ToDoItem) => String(id)
   const open = oncePer(keyOf, openApproval)
   const decideOne = oncePer<[ToDoItem, Verdict]>(keyOf, async (request, verdict) => {
-    if (await confirmVerdict(verdict)) await decide({ request, verdict, storeId: storeIdOf(request) })
+    if (await confirmVerdict(verdict, subjectOf(request)))
+      await decide({ request, verdict, storeId: storeIdOf(request) })
   })
 
   const approveAll = useSubmitLock(async () => {

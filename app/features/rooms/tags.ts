@@ -11,6 +11,8 @@ import { freeTags, tagsIntoRoom, tagsOfRooms, tagsOutOfRoom } from './tagMoves'
 
 interface TagMove {
   title: string
+  /** The room that they enter or leave. */
+  room: SeenRoom
   tags: HandTag[]
   move: (chosen: HandTag[]) => Promise<ApiReply>
   done: string
@@ -24,13 +26,14 @@ interface TagMove {
  * Lets the user choose one or more tags, moves them and shows the outcome. The dialog also closes if a tag turns out
  * to have another guest, because its list is then out of date.
  */
-function moveTags({ title, tags, move, done, failed, tried, choose }: TagMove) {
+function moveTags({ title, room, tags, move, done, failed, tried, choose }: TagMove) {
   async function submit(chosen: HandTag[]) {
     if (!chosen.length) return longToast('手牌号不能为空！')
     const call = move(chosen)
     return tried(await toastOutcome(call, done, prefixed(failed))) || failedBy(call, Outdated)
   }
-  return openLayer(ChooseTags, { title, tags, several: true, submit, choose })
+  const about = `房间【${room.code}】`
+  return openLayer(ChooseTags, { title, about, tags, several: true, submit, choose })
 }
 
 /** Lets the user move free hand tags into a room. */
@@ -47,6 +50,7 @@ export async function tagsIn(room: SeenRoom, tried: Tried) {
     )
   await moveTags({
     title: '选择进房手牌',
+    room,
     tags: free.data,
     choose: (tag) => seen.set(tag, seeTag(tag)),
     move: (tags) => tagsIntoRoom(tags, room, guestsOf(tags)),
@@ -81,6 +85,7 @@ export async function tagsOut(room: SeenRoom, tried: Tried, unread = '手牌出�
   if (!tags.length) return
   await moveTags({
     title: '选择出房手牌',
+    room,
     tags,
     move: (chosen) => tagsOutOfRoom(chosen, room),
     done: '手牌出房成功！',

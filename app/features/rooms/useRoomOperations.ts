@@ -30,6 +30,7 @@ export interface RoomHost {
 type Operation = (room: KnownRoom, tried: Tried) => unknown
 
 const place = ({ id, code }: KnownRoom) => ({ roomId: id, roomCode: code })
+const nameOf = ({ code }: KnownRoom) => `房间【${code}】`
 
 const setState = (room: KnownRoom, state: number) =>
   toastOutcome(
@@ -69,8 +70,7 @@ const handleCalls: Operation = async (room, tried) => {
 }
 
 const cancelHold: Operation = async (room, tried) => {
-  const about = `房间【${room.code}】`
-  if (await showModal({ title: '提示', content: '是否确定取消订房？', about }))
+  if (await showModal({ title: '提示', content: '是否确定取消订房？', about: nameOf(room) }))
     tried(await toastOutcome(rooms.cancelHold(room), '取消订房成功！', prefixed('取消订房失败！')))
 }
 
@@ -94,7 +94,8 @@ export function useRoomOperations(host: RoomHost) {
       return tried(done) || failedBy(call, Outdated)
     }
     const { storeModel } = host.settings
-    const cancelled = (await openLayer(CheckIn, { form, storeModel, submit })) === false
+    const about = nameOf(room)
+    const cancelled = (await openLayer(CheckIn, { form, storeModel, about, submit })) === false
     if (cancelled) forget()
     else keep()
   }
