@@ -421,6 +421,16 @@ test('a recharge whose reply gets lost is found, and one that never arrived can 
   expect((await cardsOf(backend, regularsId(11, 0)))[0]!.balance).toBeCloseTo(card.balance + 1050)
 })
 
+test('one lost look at a card’s history costs the cashier no second tap', async ({ desk, backend }) => {
+  const page = await desk()
+  await rechargeOfGold(page, backend)
+  await mark(page, '充1000分期送150')
+  await toPayment(page)
+  await page.route('**/getMemberCardFlowPage*', (route) => route.abort(), { times: 1 })
+  await payRestBy(page, '微信')
+  await expect(toast(page)).toContainText('充值成功')
+})
+
 test('a sale that can’t be traced is looked for before the guest pays again', async ({ desk, backend }) => {
   const page = await desk('all', 13)
   await openingOf(page, '银卡')

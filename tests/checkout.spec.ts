@@ -65,11 +65,13 @@ const test = base.extend<{
     }),
 })
 
+/** The till can't read the bill: it tries twice. */
+const hideBill = (page: Page) => page.route('**/getDetailList', (route) => route.abort(), { times: 2 })
 /** The next checkout arrives, but its reply gets lost, and the till can't look for it at once. */
 const loseCheckout = (page: Page) =>
   page.route(
     CHECKOUT,
-    replyLost(() => page.route('**/getDetailList', (reading) => reading.abort(), { times: 1 })),
+    replyLost(() => hideBill(page)),
     { times: 1 },
   )
 
@@ -663,7 +665,7 @@ test('a checkout without an answer is looked for before the next try, and nothin
   })
   await payButton(page).click()
   await arrived.released
-  await page.route('**/getDetailList', (route) => route.abort(), { times: 1 })
+  await hideBill(page)
   await pressBack(page)
   await page.keyboard.press('Escape')
   const looked = page.waitForEvent('requestfailed', (request) => request.url().endsWith('getDetailList'))
@@ -870,6 +872,16 @@ test('a backend that is too busy to price the bill again takes nothing off it', 
   await tap(payButton(page))
   await expect(question(page, '结账成功！')).toBeVisible()
   expect(booked(backend)).toEqual(['会员卡 208'])
+})
+
+test('a reply that gets lost before the guest pays costs the cashier no second tap', async ({ till }) => {
+  const { page } = await till(['矿泉水'])
+  await keyIn(page, '现金', '补满')
+  for (const address of ['**/getDetailList', PRICE])
+    await page.route(address, (route) => route.abort(), { times: 1 })
+  await page.clock.runFor(400)
+  await payButton(page).click()
+  await answer(page, '结账成功！')
 })
 
 test('a payment of 0 stays 0 on the card, whatever the price and the balance, and goes from any other kind', async ({
@@ -1143,19 +1155,14 @@ test.describe('a scanned payment', () => {
       backend,
     }) => {
       const { page, result } = await till(['经典足疗'], { scans: true })
-      const lose = (address: string) => page.route(address, (route) => route.abort(), { times: 1 })
-      await page.route(
-        CHECKOUT,
-        replyLost(() => lose('**/getDetailList')),
-        { times: 1 },
-      )
+      await loseCheckout(page)
       await payButton(page).click()
       await typeCode(page, '130000000001')
       await expect(toast(page)).toContainText('再点“结账”核对')
 
       if (name === '重试') {
-        await lose('**/lockHands*')
-        await lose('**/getDetailList')
+        await page.route('**/lockHands*', (route) => route.abort(), { times: 1 })
+        await hideBill(page)
         await tap(payButton(page))
       }
       await tap(buttonIn(top(page), name))

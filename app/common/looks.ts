@@ -9,15 +9,27 @@ export async function readTwice<Now>(read: () => Promise<Now>, patience: number)
   return Promise.race([first, late]).catch(() => Promise.any([first, read()]).catch(() => undefined))
 }
 
-const isLost = (error: unknown): boolean =>
-  error instanceof NoAnswer || (error instanceof NotRead && isLost(error.cause))
+const lostIn = (error: unknown): NoAnswer | undefined => {
+  if (error instanceof NotRead) return lostIn(error.cause)
+  return error instanceof NoAnswer ? error : undefined
+}
+/** Losses that a second try has ended in. */
+const lostTwice = new WeakSet<NoAnswer>()
 
-/** For what somebody waits for: reads once more if the reply got lost, but not after one that has hung. */
+/**
+ * For what somebody waits for: reads once more if the reply got lost, but not after one that has hung. A look that consists
+ * of others does this too, but doesn't repeat what they have repeated already.
+ */
 export async function orOnceMore<Now>(read: () => Promise<Now>): Promise<Now> {
   const begun = performance.now()
   return read().catch((error: unknown) => {
-    if (isLost(error) && performance.now() - begun < LONG) return read()
-    throw error
+    const lost = lostIn(error)
+    if (!lost || lostTwice.has(lost) || performance.now() - begun >= LONG) throw error
+    return read().catch((again: unknown) => {
+      const lostAgain = lostIn(again)
+      if (lostAgain) lostTwice.add(lostAgain)
+      throw again
+    })
   })
 }
 const LONG = 10_000

@@ -14,8 +14,9 @@ const request = vi.hoisted(() => vi.fn())
 vi.mock('./request', async (real) => ({ ...(await real()), request }))
 vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {}, removeItem: () => {} })
 
-const lost = new NoAnswer('网络异常')
+let lost: NoAnswer
 beforeEach(async () => {
+  lost = new NoAnswer('网络异常')
   request.mockReset().mockResolvedValue({ errCode: 0 })
   await onPage(() => {})
 })
@@ -96,11 +97,12 @@ describe('a request for guests whom the user has seen', () => {
     await expect(entering).rejects.toThrow('手牌的客人已变化')
   })
 
-  it('counts as not sent when they can’t be read, never as a lost reply', async () => {
+  it('counts as not sent when they can’t be read after two tries, never as a lost reply', async () => {
     const trace = vi.fn()
-    const seen = guests(() => Promise.reject(lost), '王')
+    const read = vi.fn(() => Promise.reject(new NoAnswer('网络异常')))
+    const seen = guests(read, '王')
     await expect(sendOnce({ key: 'vacate', send: () => vacate(seen), trace })).rejects.toBeInstanceOf(NotSent)
-    expect([request, trace].map((one) => one.mock.calls.length)).toEqual([0, 0])
+    expect([read, request, trace].map((one) => one.mock.calls.length)).toEqual([2, 0, 0])
   })
 })
 

@@ -14,14 +14,15 @@ vi.stubGlobal('localStorage', {
   setItem: (key: string, value: string) => kept.set(key, value),
   removeItem: (key: string) => kept.delete(key),
 })
+let lost: NoAnswer
 beforeEach(async () => {
+  lost = new NoAnswer('网络异常')
   vi.useRealTimers()
   kept.clear()
   session.staffAppletUser.id = 1
   await onPage(() => {})
 })
 
-const lost = new NoAnswer('网络异常')
 let keys = 0
 type Certain = boolean | 'atFirst'
 /** A request whose first reply gets lost. */

@@ -3,7 +3,6 @@ import { computed } from 'vue'
 import { newRows, seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOrToast } from '@/common/feedback'
 import { useLoad } from '@/common/load'
-import { orOnceMore } from '@/common/looks'
 import { dataOf, sendPost } from '@/common/request'
 import { ifPermitted, justSeen, see, sendSeen, type Seen } from '@/common/seen'
 import { useSelection } from '@/common/selection'
@@ -55,7 +54,7 @@ export function callFor(guests: Guests<'guests'>) {
     sendOnce({
       key,
       order: callServiceList.map(pick('serviceName', 'count')),
-      before: () => orOnceMore(() => lookWhere(guests, ({ roomCode }) => ifPermitted(openCallIds(roomCode)))),
+      before: () => lookWhere(guests, ({ roomCode }) => ifPermitted(openCallIds(roomCode))),
       send() {
         const { roomId, roomCode } = guests.place
         const call = { roomId, roomCode, type: 0 as const, callServiceList, remark }

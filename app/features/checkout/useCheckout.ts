@@ -1,6 +1,7 @@
 import { checkoutAccepted, payKindNames, same, type BillLine, type CashierLine } from '@contract'
 import { computed, shallowRef, watch } from 'vue'
 import { longToast } from '@/common/feedback'
+import { orOnceMore } from '@/common/looks'
 import { NoAnswer, reasonOf, Refusal, sendPost } from '@/common/request'
 import { useCheckoutLock } from '@/features/bills/checkoutLock'
 import { isDue } from '@/features/bills/lines'
@@ -143,7 +144,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
 
   /** The bill at its present price. Nothing if the backend refuses by now what the cashier has chosen. */
   function presentPrice() {
-    const priced = steps.priceAgain(bill.value).catch((error: unknown) => {
+    const priced = orOnceMore(() => steps.priceAgain(bill.value)).catch((error: unknown) => {
       if (!(error instanceof Refusal)) throw error
       return undefined
     })
