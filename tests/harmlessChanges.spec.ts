@@ -1,8 +1,10 @@
 import type { Page } from '@playwright/test'
 import { act } from '../backend/api'
 import type { Backend } from '../backend/backend'
+import { billOf } from '../backend/testing/bill'
 import type { Api, Endpoint } from '../contract'
 import { expect, open, people, test, toast, top } from './support/fixtures'
+import { keyIn, payButton } from './support/paying'
 import { answer, button, buttonIn, dialog, menuOf, radio, tap, tapButton, tile } from './support/screen'
 
 /* A look before the sending refuses only where somebody is endangered. The next try works, and no tap waits for it. */
@@ -158,6 +160,21 @@ test('an own change that the board doesn’t hear of replaces its dead link, and
   await expect(tile(page, '805')).toContainText('待安排')
   await page.clock.runFor(10_000)
   expect(link.opened).toBe(2)
+})
+
+test('a bill that is paid over a board with a dead link is settled on the board, too', async ({
+  desk,
+  backend,
+}) => {
+  billOf(backend.world, 12, backend.time.now(), ['矿泉水'])
+  const page = await desk('all', 12)
+  await openDeafBoard(page, backend, 12)
+  await menuOf(page, '804', '房间结账')
+  await keyIn(page, '现金', '补满')
+  await tap(payButton(page))
+  await answer(page, '结账成功！', '取消')
+  await page.clock.runFor(2000)
+  await expect(tile(page, '804').getByLabel('已预结')).toBeVisible({ timeout: 5000 })
 })
 
 test('a board that has missed a frame is right after the first refusal', async ({

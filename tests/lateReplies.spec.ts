@@ -1,5 +1,5 @@
 import { cards, pendingIn, todoTab } from './support/approvalFixtures'
-import { expect, holdReply, open, top, toast } from './support/fixtures'
+import { expect, gate, holdReply, open, top, toast } from './support/fixtures'
 import { handTile, openTag, pick, test } from './support/handTagFixtures'
 import { answer, button, pressBack, shows, tapButton } from './support/screen'
 
@@ -112,4 +112,19 @@ test('whoever has called a waiter hears that it worked, though they went back at
   await shows(page, 'pages/studio')
   await arrived()
   await expect(toast(page)).toHaveText('房间【804】呼叫服务员成功！')
+})
+
+test('a board that was left doesn’t report its failed load on the next page', async ({ phone }) => {
+  const page = await phone({ as: 'all' })
+  const cut = gate()
+  await page.route('**/room/getHomeInfo', (route) => cut.released.then(() => route.abort()))
+  const asked = page.waitForRequest('**/room/getHomeInfo')
+  await open(page, 'pages/quickItem/roomTech/index')
+  await asked
+  await pressBack(page)
+  await shows(page, 'pages/studio')
+  cut.release()
+  // A toast would be there by then, and not yet gone.
+  await page.waitForTimeout(1000)
+  expect(await toast(page).count()).toBe(0)
 })

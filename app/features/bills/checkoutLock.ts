@@ -1,6 +1,7 @@
 import type { Id } from '@contract'
 import { onScopeDispose, readonly, shallowRef } from 'vue'
 import { soon } from '@/common/looks'
+import { shownOnBoards } from '@/common/ownChange'
 import { dataOf, reasonOf, Refusal, sendGet, sendPost } from '@/common/request'
 import { device } from '@/device'
 import { emit, on, oncePer, usePage } from '@/frame'
@@ -57,11 +58,13 @@ export function useCheckoutLock(payers: Payers) {
   const key = (one: Id) => keyOf(one, payers, token)
   const send = (some: Id[], isOpen: boolean) =>
     dataOf(
-      handCodes
-        ? sendGet(`/api/staffApplet/room/${isOpen ? 'lockHands' : 'unlockHands'}`, {
-            handCodeList: some.join(','),
-          })
-        : sendPost('/api/staffApplet/room/updateBatchStatus', { ids: some, isOpen }),
+      shownOnBoards(
+        handCodes
+          ? sendGet(`/api/staffApplet/room/${isOpen ? 'lockHands' : 'unlockHands'}`, {
+              handCodeList: some.join(','),
+            })
+          : sendPost('/api/staffApplet/room/updateBatchStatus', { ids: some, isOpen }),
+      ),
     )
 
   const me: Holder = {}

@@ -10,6 +10,7 @@ import {
   type Reservation,
 } from '@contract'
 import { inBackground, soon } from '@/common/looks'
+import { shownOnBoards } from '@/common/ownChange'
 import { seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
 import { amend, sendSeen } from '@/common/seen'
@@ -56,7 +57,8 @@ export function cancellation(booking: Reservation) {
     sendOnce({
       key: `cancel booking ${booking.id}`,
       before: () => soon(known),
-      send: () => sendPost('/api/staffApplet/reservation/cancelReservation', { id: booking.id }),
+      send: () =>
+        shownOnBoards(sendPost('/api/staffApplet/reservation/cancelReservation', { id: booking.id })),
       trace: async ({ seen: wasExpected }) =>
         seenBefore(wasExpected ?? (await known)) && !(await isExpected(booking)) && '预约已取消',
       certain: true,
@@ -70,7 +72,7 @@ export const getWaits = (roomCode: string | null) =>
 export const cancelWait = (id: Id) =>
   sendOnce({
     key: `cancel wait ${id}`,
-    send: () => sendPost('/api/staffApplet/customerWait/cancel', { id }),
+    send: () => shownOnBoards(sendPost('/api/staffApplet/customerWait/cancel', { id })),
     trace: async () => !(await dataOf(getWaits(''))).some((one) => same(one.id, id)) && '等待已取消',
     certain: true,
   })
@@ -97,7 +99,7 @@ export function createReservation(form: RegisterForm) {
   return sendOnce({
     key: `book ${staffId}`,
     order: form,
-    send: () => sendPost('/api/staffApplet/reservation/create', form),
+    send: () => shownOnBoards(sendPost('/api/staffApplet/reservation/create', form)),
     async trace({ order }) {
       if (!staffId) return false
       const { list } = await dataOf(getReservations({ pageSelf: 1, nameOrPhone: null, staffId }))

@@ -1,6 +1,6 @@
 import { boardOps as op, same, type Id, type RoomTile } from '@contract'
 import { computed, reactive, ref, watch } from 'vue'
-import { prefixed, replyOrLongToast } from '@/common/feedback'
+import { dataOrToast, prefixed } from '@/common/feedback'
 import { useLoad } from '@/common/load'
 import { dataOf } from '@/common/request'
 import { stillHolds } from '@/common/seen'
@@ -58,7 +58,7 @@ export function useHomeDetail(home: Pick<RoomTile, 'id' | 'name'>) {
     await reload()
   }
   onShow(() => {
-    void replyOrLongToast(store.load(), prefixed('获取房间配置信息失败！'))
+    dataOrToast(store.load(), { ...prefixed('获取房间配置信息失败！'), duration: 2000 }).catch(() => {})
     const loaded = rightsAndRoom()
     // Until there is something to see, the page has to say that it is loading.
     if (!room.value) void waitFor(loaded)

@@ -46,6 +46,7 @@ const TYPE_FAILED = '获取房态信息失败'
 
 /** The rooms of a store as live tiles. Owners name the store that they look at. */
 export function useRoomBoard(onConditions: (lists: RoomConditions) => void, ownersStore?: Id) {
+  const page = usePage()
   const { userInfo } = useSession()
   /** By id. A frame replaces one entry, so that only its tile is redrawn. */
   const rooms = shallowReactive(new Map<string, BoardRoom>())
@@ -126,7 +127,7 @@ export function useRoomBoard(onConditions: (lists: RoomConditions) => void, owne
     }
     const ask = () => dataOf(sendPost('/api/staffApplet/room/getHomeInfo', query))
     return showPart(ask, (tiles) => {
-      if (!tiles) longToast(TYPE_FAILED)
+      if (!tiles && page.active.value) longToast(TYPE_FAILED)
       const found = (tiles ?? []).filter(
         ({ code, name }) => !queryRoomCode || code === queryRoomCode || name === queryRoomCode,
       )
@@ -157,7 +158,7 @@ export function useRoomBoard(onConditions: (lists: RoomConditions) => void, owne
     if (old && news) put(news, old.typeName)
     else if (old) rooms.set(id, { ...old, now: Date.now() })
   })
-  usePage().every(60_000, () => {
+  page.every(60_000, () => {
     for (const [id, { tile }] of rooms) if (hasGuests(tile)) redraw.age(id)
   })
 

@@ -1,6 +1,7 @@
 import type { Id } from '@contract'
 import { toastOutcome } from '@/common/feedback'
 import { useLoad } from '@/common/load'
+import { shownOnBoards } from '@/common/ownChange'
 import { sendPost } from '@/common/request'
 import { openCalls } from '@/features/calls/calls'
 import { oncePer, showModal } from '@/frame'
@@ -12,7 +13,8 @@ export function useRoomCalls(roomCode: string) {
   const handleCall = oncePer(
     (ids: Id[]) => ids.join(),
     async (ids) => {
-      await toastOutcome(sendPost('/api/staffApplet/call/handle', { ids }), '处理呼叫成功！')
+      const call = shownOnBoards(sendPost('/api/staffApplet/call/handle', { ids }))
+      await toastOutcome(call, '处理呼叫成功！')
       await calls.reload()
     },
   )

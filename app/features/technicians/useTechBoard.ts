@@ -63,7 +63,8 @@ export function useTechBoard(ownersStore?: Id) {
     colours.value = techColours.read()
     stopAging()
     stopAging = page.every(MINUTE, queues.age)
-    longToast(await load())
+    const failure = await load()
+    if (page.active.value) longToast(failure)
   }
 
   /** Reads the states and groups, with their counts. */
