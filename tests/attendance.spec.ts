@@ -303,3 +303,13 @@ test('the schedule shows the chosen month and day, whichever replies come late',
   await expect(top(page)).toContainText('暂无排班')
   await expect(top(page)).not.toContainText('排班规则')
 })
+
+test('a schedule that stays in front goes on with the day', async ({ phone }) => {
+  const page = await phone({ as: 'technician' })
+  await open(page, SCHEDULE)
+  const chosen = top(page).locator('.van-calendar__selected-day')
+  await expect(chosen).toHaveText(/^5\D/)
+  await page.clock.setSystemTime('2026-03-06T00:00:00+08:00')
+  await page.clock.runFor(60_000)
+  await expect(chosen).toHaveText(/^6\D/)
+})
