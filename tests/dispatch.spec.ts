@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import type { Backend } from '../backend/backend'
 import type { ServiceClock } from '../backend/world'
 import type { Api } from '../contract'
-import { expect, loseReply, open, replyLost, test, toast, top } from './support/fixtures'
+import { expect, holdReply, loseReply, open, replyLost, test, toast, top } from './support/fixtures'
 import { answer, reloadApp, shows, tile } from './support/screen'
 
 const STORE = 11
@@ -266,7 +266,10 @@ test('who opens the page for a clock that is no longer so hears of it at once', 
 }) => {
   const page = await phone({ as: 'all' })
   const clock = backend.world.clocks.find((one) => one.storeId === STORE && one.serviceStatus === 1)!
+  // Otherwise the page may have closed before the test sees it.
+  const { arrived } = await holdReply(page, '**/getRoomInfo')
   await open(page, 'pages/dispatch/index', { clock: { ...seenOn(backend, clock), serviceStatus: 0 } })
+  await arrived()
   await expect(toast(page)).toHaveText('技师的钟已变化，请重新选择操作')
   await shows(page, 'pages/studio')
 })
