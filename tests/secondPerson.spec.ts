@@ -201,6 +201,26 @@ for (const [code, guests, haveFinished] of [
     expect(backend.world.orders.slice(before).map(({ roomId }) => roomId)).toEqual([room(FREE, 12).id])
   })
 
+test('guests who have left aren’t looked for where the technicians of others serve', async ({
+  desk,
+  room,
+  backend,
+}) => {
+  const { clocks } = backend.world
+  const from = room('803', 12)
+  const elsewhere = clocks.find((one) => one.storeId === 12 && !one.endedAt && one.roomId !== from.id)!
+  const page = await desk('all', 12)
+  await open(page, 'pages/newConsumer/index', { roomId: from.id, roomCode: from.code, storeModel: 1 })
+  await tap(top(page).getByRole('button', { name: '增加' }).first())
+  from.openTime = backend.time.now() + 60_000
+  const looks: (string | null)[] = []
+  page.on('request', (one) => one.url().includes('/getRoomInfo') && looks.push(one.postData()))
+  await tapButton(page, '确认下单')
+  await answer(page, `房间【${from.code}】的客人已变化`, '取消')
+  expect(looks).toContain(`roomId=${from.id}`)
+  expect(looks).not.toContain(`roomId=${elsewhere.roomId}`)
+})
+
 test('guests who have moved don’t pay twice for an order whose reply got lost', async ({
   desk,
   room,

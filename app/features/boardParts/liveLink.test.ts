@@ -116,6 +116,16 @@ it('rests after its retries while another page covers the board', async () => {
   expect(attempts().at(-1)).toBe(120)
 })
 
+it('leaves a weak line to the page that covers the board, and loads when the board shows again', async () => {
+  await board()
+  await Promise.all([cover(), pass(0)])
+  emit('ownChange', Date.now())
+  expect(reload).not.toHaveBeenCalled()
+  back()
+  await pass(0)
+  expect(reload).toHaveBeenCalledOnce()
+})
+
 it('gives up connections that hang, and at once on a wake-up', async () => {
   await board()
   await pass(70)
@@ -217,6 +227,11 @@ it('is replaced once for all signs of the same gap, and when it is silent about 
   // What doesn't show on the board brings no frame, but the link answers.
   change(0)
   expect(last().sent).toContain('heartbeat')
+  last().hear('{"code":120}')
+  await pass(5)
+  // On a slow line, its answer takes about as long as the reply to the change did.
+  change(3)
+  await pass(3.2)
   last().hear('{"code":120}')
   await pass(5)
   expect(attempts()).toEqual([0, 2])

@@ -70,11 +70,12 @@ export function useLiveLink({ address, frame, reload, loading, failed }: Board) 
     }),
   )
   page.listen('ownChange', (sentAt) => {
-    if (link.lost.value) return void reload()
+    // A covered board loads as soon as it shows again, and doesn't hold up the page above it until then.
+    if (link.lost.value) return void (page.active.value && reload())
     // Not all that concerns guests or tags shows on a board and brings a frame. But a link that lives answers this.
     link.greet()
-    // On a slow line, frames take as long as the reply did.
-    const wait = Math.min(Math.max(ECHO, Date.now() - sentAt), PATIENCE)
+    // On a slow line, its answer takes about as long as the reply to the change did.
+    const wait = Math.min(Math.max(ECHO, 2 * (Date.now() - sentAt)), PATIENCE)
     page.later(wait, () => link.heardAt() < sentAt && !link.lost.value && link.doubt())
   })
   return { start: link.start, stale }

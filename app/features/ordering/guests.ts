@@ -19,17 +19,14 @@ async function newRoomOf({ openTime, staffListPOList }: FirstLook) {
   const list = () => dataOf(sendPost('/api/staffApplet/room/getListByArray', query))
   const rooms = (await orOnceMore(list).catch(() => [])).flatMap(({ children }) => children)
   const technicians = staffListPOList.map(({ cardNo }) => cardNo)
-  const hasTheirs = ({ staffList }: PickerRoom) =>
-    !!staffList?.some(({ cardNo }) => technicians.includes(cardNo))
-  // Their technicians lead to them with few requests, but may have finished meanwhile.
-  for (const some of [rooms.filter(hasTheirs), rooms.filter((room) => !hasTheirs(room))]) {
-    const look = ({ id }: PickerRoom) => orOnceMore(() => dataOf(roomInfo(id))).catch(() => undefined)
-    const infos = await Promise.all(some.map(look))
-    const [found, ...others] = infos.filter((info) => info?.openTime === openTime)
-    // Guests who came at the same moment can't be told apart.
-    if (found) return others.length ? undefined : found
-  }
-  return undefined
+  // In a full store, looking into every room takes long. Theirs has one of their technicians, or none who still serves.
+  const mayBeTheirs = ({ staffList }: PickerRoom) =>
+    !technicians.length || !staffList?.length || staffList.some(({ cardNo }) => technicians.includes(cardNo))
+  const look = ({ id }: PickerRoom) => orOnceMore(() => dataOf(roomInfo(id))).catch(() => undefined)
+  const infos = await Promise.all(rooms.filter(mayBeTheirs).map(look))
+  const [found, ...others] = infos.filter((info) => info?.openTime === openTime)
+  // Guests who came at the same moment can't be told apart.
+  return others.length ? undefined : found
 }
 
 /** Asks whether the order is for whoever has taken the guests' place. */
