@@ -15,6 +15,10 @@ const lostIn = (error: unknown): NoAnswer | undefined => {
 }
 /** Losses that a second try has ended in. */
 const lostTwice = new WeakSet<NoAnswer>()
+export function isLostTwice(error: unknown) {
+  const lost = lostIn(error)
+  return !!lost && lostTwice.has(lost)
+}
 
 /**
  * For what somebody waits for: reads once more if the reply got lost, but not after one that has hung. A look that consists
@@ -23,8 +27,7 @@ const lostTwice = new WeakSet<NoAnswer>()
 export async function orOnceMore<Now>(read: () => Promise<Now>): Promise<Now> {
   const begun = performance.now()
   return read().catch((error: unknown) => {
-    const lost = lostIn(error)
-    if (!lost || lostTwice.has(lost) || performance.now() - begun >= LONG) throw error
+    if (!lostIn(error) || isLostTwice(error) || performance.now() - begun >= LONG) throw error
     return read().catch((again: unknown) => {
       const lostAgain = lostIn(again)
       if (lostAgain) lostTwice.add(lostAgain)

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { topLayer } from '@/frame/stack'
 import { cover, onPage, settled } from '@/testing/page'
 import { NoAnswer, NotSent, sendPost } from './request'
-import { amend, Outdated, see, sendSeen } from './seen'
+import { allLooks, amend, lookAndAsk, Outdated, see, sendSeen } from './seen'
 import { sendOnce } from './sendOnce'
 
 vi.mock('./config', () => ({}))
@@ -103,6 +103,14 @@ describe('a request for guests whom the user has seen', () => {
     const seen = guests(read, '王')
     await expect(sendOnce({ key: 'vacate', send: () => vacate(seen), trace })).rejects.toBeInstanceOf(NotSent)
     expect([read, request, trace].map((one) => one.mock.calls.length)).toEqual([2, 0, 0])
+  })
+
+  it('isn’t tried a third time because another look got lost, too', async () => {
+    const read = vi.fn(() => Promise.reject(new NoAnswer('网络异常')))
+    const seen = guests(read, '王')
+    const look = () => allLooks([Promise.reject(new NoAnswer('网络异常')), seen.check()])
+    await expect(lookAndAsk(look, () => [])).rejects.toThrow('网络异常')
+    expect(read).toHaveBeenCalledTimes(2)
   })
 })
 

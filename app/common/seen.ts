@@ -1,7 +1,7 @@
 import type { Api, Endpoint, Ground } from '@contract'
 import { askHere } from './askHere'
 import { toastReason } from './feedback'
-import { freshly, inBackground, orOnceMore, soon } from './looks'
+import { freshly, inBackground, isLostTwice, orOnceMore, soon } from './looks'
 import { showAnew } from '@/frame'
 import { shownOnBoards } from './ownChange'
 import { NoAnswer, NotRead, NotSent, reasonOf, Refusal, request } from './request'
@@ -73,6 +73,9 @@ export async function allLooks<Looks extends readonly unknown[] | []>(looks: Loo
   const texts = new Set(found.map(({ message }) => message))
   if (texts.size > 1) throw new Outdated([...texts].join('\n'))
   if (found[0]) throw found[0]
+  // If one of them was lost twice, another try of all would only take longer.
+  const lost = failures.find(isLostTwice)
+  if (lost) throw lost as Error
   return Promise.all(looks)
 }
 
