@@ -7,6 +7,9 @@ test('of a party, exactly the tag that was paid comes back', async ({ board, joi
   await join('A03', 'A06', 'B30')
   const page = await board()
   await openTag(page, 'A06')
+  // One lost reply costs no second tap.
+  for (const look of ['pageByGroup', 'checkHandLock*'])
+    await page.route(`**/${look}`, (route) => route.abort(), { times: 1 })
   await tapButton(page, '单手牌结账')
   await payCash(page, '确定')
   await shows(page, BOARD)

@@ -11,7 +11,7 @@ import {
   toast,
   top,
 } from './support/fixtures'
-import { pressBack, reloadApp, shows, tab, tap, tapButton, tile } from './support/screen'
+import { button, pressBack, reloadApp, shows, sleep, tab, tap, tapButton, tile } from './support/screen'
 
 interface Fixtures {
   /** Opens the room board on a phone. */
@@ -527,12 +527,28 @@ test('after a change of store the former one’s settings are nobody’s', async
 test('an owner’s patrol waits for what kind of store it looks into', async ({ phone }) => {
   const page = await phone({ as: 'owner' })
   await page.evaluate(() => localStorage.setItem('chooseStoreId', '11'))
-  await page.route('**/room/getByStore*', (route) => route.abort(), { times: 1 })
+  await page.route('**/room/getByStore*', (route) => route.abort(), { times: 2 })
   await open(page, 'pages/mrwPage/store/home', { clickType: 'home' })
   await expect(toast(page)).toHaveText('获取房间配置信息失败：网络异常，请检查网络')
   await expect(tiles(page)).toHaveCount(0)
   await tapButton(page, '重新加载')
   await expect(tile(page, '803')).toContainText('2/3位')
+})
+
+test('an owner’s patrol gets over a lost reply at once, and over a dead line when they come back', async ({
+  phone,
+}) => {
+  const page = await phone({ as: 'owner', stored: { chooseStoreId: 13 } })
+  const patrolAfter = async (lostReplies: number) => {
+    await page.route('**/room/getByStore*', (route) => route.abort(), { times: lostReplies })
+    await open(page, 'pages/mrwPage/store/home', { clickType: 'home' })
+  }
+  await patrolAfter(1)
+  await expect(tile(page, '804')).toBeVisible()
+  await patrolAfter(2)
+  await expect(button(page, '重新加载')).toBeVisible()
+  await sleep(page, '2026-03-05T14:45:00+08:00')
+  await expect(tile(page, '804')).toBeVisible()
 })
 
 test('a small phone shows each tile’s whole name and amount', async ({ desk, backend }) => {

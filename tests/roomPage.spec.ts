@@ -254,6 +254,23 @@ test('a room that is being settled offers only its unlocking; one that is slow s
   await expect(button(page, '房间结账')).toBeVisible()
 })
 
+test('a tap that has to look first gets over a lost reply', async ({ desk, room }) => {
+  const page = await desk('all', 13)
+  await open(page, PAGE, { home: room('809', 13) })
+  for (const [look, operation, title] of [
+    ['getRoomRemark', /点击修改备注/, '修改备注'],
+    ['getRoomInfo', '房间退房', '是否确认退房？'],
+  ] as const) {
+    await expect(button(page, operation)).toBeEnabled()
+    await page.route(`**/room/${look}`, (route) => route.abort(), { times: 1 })
+    await tapButton(page, operation)
+    await answer(page, title, '取消')
+  }
+  await page.route('**/room/getRoomInfoByRoomCard*', (route) => route.abort(), { times: 1 })
+  await tapButton(page, '房间结账')
+  await shows(page, 'pages/checkOut/index')
+})
+
 test('a room or a tag that a colleague was settling offers everything again by itself', async ({
   desk,
   room,

@@ -1,4 +1,5 @@
 import { failedBy, prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
+import { orOnceMore } from '@/common/looks'
 import { Outdated } from '@/common/seen'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import type { SeenRoom } from '@/features/guests/seeRoom'
@@ -14,9 +15,8 @@ const NOT_KEPT =
 
 /** Opens a dialog that changes a room's present remark. */
 export async function editRemark(room: SeenRoom, tried: Tried) {
-  const record = (
-    await ifStillHere(replyOrLongToast(getRoomRemark([room.code]), prefixed('获取房间备注失败！')))
-  )?.data[0]
+  const read = orOnceMore(() => getRoomRemark([room.code]))
+  const record = (await ifStillHere(replyOrLongToast(read, prefixed('获取房间备注失败！'))))?.data[0]
   if (!record) return
   async function submit(typed: string) {
     const call = updateRemark(room, record!, typed.replace(NOT_KEPT, ''))
