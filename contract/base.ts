@@ -25,9 +25,11 @@ export type Form = 'FORM' | 'JSON' | 'FORM QUERY' | 'JSON QUERY'
  */
 export type Ground = 'room' | 'guests' | 'tags' | 'clock' | 'booking' | 'calls' | 'cleaning' | 'record'
 
-/** An endpoint. Only its first three fields exist when the app runs; the type check knows the rest. */
+/** An endpoint. Only its first four fields exist when the app runs; the type check knows the rest. */
 export interface Call<Params, Data, Extra = object, Grounds = 'nothing'> {
   form: Form
+  /** Set if the endpoint changes nothing, so that it can be asked again. */
+  isRead?: true
   /** What the data have even when they are empty. */
   empty?: Empty[string]
   /** Set if data that are missing are empty, see `readOrEmpty`. */
@@ -78,7 +80,7 @@ export const read = <Params, Data, Extra = object>(
   ...[empty]: [Data] extends [{ list: unknown } | number]
     ? ['This may be missing: use readOrEmpty']
     : Asked<EmptyOf<NonNullable<Data>>>
-) => ({ form, empty }) as Call<Params, Data, Extra>
+) => ({ form, empty, isRead: true }) as Call<Params, Data, Extra>
 
 /**
  * The same for what a young store may not have yet: sums, settings, a catalogue, a page of a list. When the backend has
@@ -87,7 +89,7 @@ export const read = <Params, Data, Extra = object>(
  * it gives null.
  */
 export const readOrEmpty = <Params, Data, Extra = object>(form: Form, ...[empty]: Asked<EmptyOf<Data, 0>>) =>
-  ({ form, empty: empty ?? {}, orEmpty: true }) as Call<Params, Data, Extra> & { orEmpty: true }
+  ({ form, empty: empty ?? {}, orEmpty: true, isRead: true }) as Call<Params, Data, Extra> & { orEmpty: true }
 
 /** What `readOrEmpty` gives. */
 export type OrEmpty<Data> = Data extends object ? Partial<Data> & Pick<Data, KnownFields<Data, 0>> : Data

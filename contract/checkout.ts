@@ -165,8 +165,12 @@ export const checkoutApi = {
     'FORM',
     [],
   ),
-  /** `data2` holds the member's coupons as they are afterwards. */
-  'POST /api/staffApplet/room/updateDetailListByNumber': read<
+  /**
+   * `data2` holds the member's coupons as they are afterwards. It changes nothing here, but with a voucher's code it has the
+   * platform verify it.
+   */
+  'POST /api/staffApplet/room/updateDetailListByNumber': write<
+    'nothing',
     Repricing,
     BillLine[],
     { data2: Coupon[] | null }

@@ -56,8 +56,12 @@ export const paymentsApi = {
     { totalFee: string; authNo: string; type: 1 },
     ScanPay
   >('FORM'),
-  /** `errCode` 0 means paid, `SCAN_PENDING` not yet; any other code means that it never will be. */
-  'POST /api/billCheckout/getResult': read<
+  /**
+   * `errCode` 0 means paid, `SCAN_PENDING` not yet; any other code means that it never will be. The app asks for it in its
+   * own rhythm, and what it asks may settle the payment.
+   */
+  'POST /api/billCheckout/getResult': write<
+    'nothing',
     { payTime: string; payTrace: string; terminalTrace: string },
     null
   >('JSON'),

@@ -195,7 +195,7 @@ test('payments are added and typed; the edits outlast a refund that is declined 
 }) => {
   const [request] = pendingIn(backend, 11, 'bill') as BillRequest[]
   const page = await phone({ as: 'all' })
-  await page.route('**/getListForPay*', (route) => route.abort(), { times: 1 })
+  await page.route('**/getListForPay*', (route) => route.abort(), { times: 2 })
   await open(page, 'pages/mrwPage/todoBillDetails', { detail: { id: request!.id, type: 3 } })
   const lines = blocks(page, '支付流水')
   await expect(lines.nth(3)).toContainText('请选择')

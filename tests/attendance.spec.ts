@@ -162,7 +162,7 @@ test('settings are saved only once they are loaded, and the chosen network lets 
     { SSID: '邻居', BSSID: 'aa:bb:cc:dd:ee:ff' },
     { SSID: '前台', BSSID: '0:1a:2b:3:4d:5e' },
   )
-  await page.route('**/getPunchSettingsByStore', (route) => route.abort(), { times: 1 })
+  await page.route('**/getPunchSettingsByStore', (route) => route.abort(), { times: 2 })
   await open(page, SETTINGS)
   await expect(toast(page)).toContainText('获取打卡配置信息')
   await expect(button(page, '保存')).toBeDisabled()

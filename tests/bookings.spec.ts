@@ -86,7 +86,7 @@ test('nothing is sent without the staff list, and a booking whose reply got lost
   await page.unrouteAll()
 
   await loseReply(page, '**/reservation/create')
-  await page.route('**/reservation/page', (route) => route.abort(), { times: 1 })
+  await page.route('**/reservation/page', (route) => route.abort(), { times: 2 })
   await send(page).tap()
   await expect(toast(page)).toHaveText('提交失败：网络异常，请检查网络')
   // Another time wouldn't be refused by the backend.
@@ -160,7 +160,7 @@ test('a room is held, and its hold can be changed only once it is known', async 
 
   const held = roomOf(backend, '808')
   const hold = Object.assign(held.booking!, { endTime: Date.parse('2026-03-05T15:55+08:00') })
-  await page.route('**/room/getRoomInfo', (route) => route.abort(), { times: 1 })
+  await page.route('**/room/getRoomInfo', (route) => route.abort(), { times: 2 })
   await open(page, REGISTER, { type: 3, id: held.id, name: held.code })
   await expect(toast(page)).toHaveText('获取房间详情失败：网络异常，请检查网络')
   await expect(send(page)).toBeDisabled()
@@ -432,7 +432,7 @@ test('what is open for a booking closes when a colleague has decided about it', 
 test('a booking waits for the store’s own times', async ({ desk, backend }) => {
   const page = await desk()
   const config = '**/getReservationConfig'
-  await page.route(config, (route) => route.abort(), { times: 2 })
+  await page.route(config, (route) => route.abort(), { times: 4 })
   await formFor(page, backend, '13')
   await expect(toast(page)).toHaveText('获取房间详情失败：网络异常，请检查网络')
   await top(page).getByLabel('联系人').fill('赵先生')

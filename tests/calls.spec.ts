@@ -114,7 +114,7 @@ test('a call is still the same one when its guests have moved, and isn’t repea
   const move = { isPre: false, oldRoomId, oldRoomCode: '811', oldRoomIsCost: false, newRoomCode: '805' }
   await someone('all', 'POST /api/staffApplet/room/changeRoom', move)
   // The phone can't look for the call at once.
-  const cutLooks = () => page.route('**/call/page', (look) => look.abort(), { times: 1 })
+  const cutLooks = () => page.route('**/call/page', (look) => look.abort(), { times: 2 })
   await page.route(CREATE, replyLost(cutLooks), { times: 1 })
   await tapButton(page, '确认呼叫')
   await expect(toast(page)).toHaveText('新增呼叫取消')

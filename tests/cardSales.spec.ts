@@ -316,7 +316,7 @@ test('what the store changes about a marked rule is what is sold, and another lo
   await toPayment(page)
   await expect(row(page, '充值金额：')).toContainText('700')
 
-  await page.route('**/getTypeById*', (route) => route.abort(), { times: 1 })
+  await page.route('**/getTypeById*', (route) => route.abort(), { times: 2 })
   await open(page, CATALOGUE)
   await button(page, /^金卡/).click()
   await mark(page, rule.name)

@@ -301,7 +301,7 @@ test('what another till has taken of a card, its coupons and vouchers is told be
 }) => {
   const { world, time } = backend
   const { page } = await till(['草本足疗', '经典足疗'], {
-    before: (at) => at.route('**/getListForPay', (route) => route.abort(), { times: 1 }),
+    before: (at) => at.route('**/getListForPay', (route) => route.abort(), { times: 2 }),
   })
   const store = world.storeOf(11)
   const gold = cardIn(world, store, regularsCardId(11, '8801'))
@@ -532,7 +532,7 @@ test('members whose list got lost are asked for again; a raised number ticks its
   const { page, payers } = await till([['经典足疗', 2]])
   const { memberId } = cardIn(backend.world, backend.world.storeOf(11), regularsCardId(11, '8801'))
   backend.world.bindings.push({ storeId: 11, memberId, handId: Number(payers.handIds![0]) })
-  await page.route('**/getBindMemberList', (route) => route.abort(), { times: 1 })
+  await page.route('**/getBindMemberList', (route) => route.abort(), { times: 2 })
   const chips = top(page).locator('.member-chip')
   await tap(row(page, '会员卡'))
   await expect(toast(page)).toContainText('获取绑定会员失败')

@@ -152,7 +152,7 @@ test('a period that fails has no figures, and leaves the others theirs', async (
   const page = await desk()
   await tapButton(page, '业绩')
   const before = await figuresOfTab(page)
-  await page.route('**/getStepDetailSum', (route) => route.abort(), { times: 1 })
+  await page.route('**/getStepDetailSum', (route) => route.abort(), { times: 2 })
   await pullDown(page)
   await expect(totals(page)).toHaveText(['–', /\d/, /\d/])
   await expect(kindCard(page, '推卡提成')).toContainText(/本月阶梯提成\s*–/)
@@ -208,7 +208,7 @@ test('the settings save only what they have loaded, and the tab follows them', a
   const titles = top(page).getByRole('region').locator('header > span')
   await expect(titles).toHaveText(['上钟提成', '销售提成', '推卡提成', '接待提成'])
 
-  await page.route('**/getCommissionSet', (route) => route.abort(), { times: 1 })
+  await page.route('**/getCommissionSet', (route) => route.abort(), { times: 2 })
   await tapButton(page, '设置')
   await expect(top(page)).toContainText('网络异常')
   await expect(button(page, '确定')).toBeDisabled()

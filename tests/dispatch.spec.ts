@@ -99,7 +99,8 @@ test('a dispatch without an answer is told, and repeated only on the user’s wo
   )
   await choose(page)
   await expect(toast(page)).toHaveText('网络异常，请检查网络')
-  const looked = page.waitForEvent('requestfailed')
+  let lostLooks = 0
+  const looked = page.waitForEvent('requestfailed', () => ++lostLooks === 2)
   await choose(page)
   await looked
   await page.unroute(ROOM)
@@ -120,7 +121,7 @@ test('who asks for one technician more after a lost reply hears that one is ther
   const { code, sent } = await toServedRoom(page, backend)
   const former = sent()
   await add(page, '不限')
-  const cutLooks = () => page.route(ROOM, (look) => look.abort(), { times: 1 })
+  const cutLooks = () => page.route(ROOM, (look) => look.abort(), { times: 2 })
   await page.route(DISPATCH, replyLost(cutLooks), { times: 1 })
   await choose(page)
   await expect(toast(page)).toHaveText('网络异常，请检查网络')

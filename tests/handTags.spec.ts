@@ -53,7 +53,7 @@ test('the board keeps its tab, searches every state, and never shows an overtake
   await top(page).getByRole('textbox').fill('')
   await expect(tiles(page)).toHaveCount(37)
 
-  await page.route('**/hand/*', (route) => route.abort(), { times: 2 })
+  await page.route('**/hand/*', (route) => route.abort(), { times: 4 })
   await pullDown(page)
   await expect(chosenTab(page)).toHaveText('全部(60)')
   await expect(top(page)).toContainText('网络异常')

@@ -52,7 +52,7 @@ test('a recharge that has arrived stands for no other amount', async ({ desk, ba
   await recharge(page, backend, '充500送60')
   await page.route(
     SEND,
-    replyLost(() => page.route(HISTORY, (look) => look.abort(), { times: 1 })),
+    replyLost(() => page.route(HISTORY, (look) => look.abort(), { times: 2 })),
     { times: 1 },
   )
   await payRestBy(page, '现金')
@@ -85,7 +85,7 @@ test('a tea whose reply got lost isn’t booked again with what is ordered besid
   await toOrder()
   await add(0)
   // The phone can't look for the order at once.
-  const cutLooks = () => page.route('**/getDetailList', (look) => look.abort(), { times: 1 })
+  const cutLooks = () => page.route('**/getDetailList', (look) => look.abort(), { times: 2 })
   await page.route('**/batchCreate', replyLost(cutLooks), { times: 1 })
   await tapButton(page, '确认下单')
   await expect(toast(page)).toContainText('网络异常')
@@ -181,7 +181,7 @@ test('a scan that may have been spent is put on no other sale unasked', async ({
   await recharge(page, backend, '充500送60', 13)
   await page.route(
     SEND,
-    replyLost(() => page.route(HISTORY, (look) => look.abort(), { times: 1 })),
+    replyLost(() => page.route(HISTORY, (look) => look.abort(), { times: 2 })),
     { times: 1 },
   )
   await scanCode(page, '13000001')

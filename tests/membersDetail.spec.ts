@@ -101,7 +101,7 @@ test('the remembered tab opens unless another was tapped, and a failed load show
   )
   await button(page, '返回').click()
 
-  await page.route(MEMBER_LOAD, (route) => route.abort(), { times: 1 })
+  await page.route(MEMBER_LOAD, (route) => route.abort(), { times: 2 })
   await open(page, DETAIL, { memberId })
   await expect(top(page).getByText('网络异常，请检查网络')).toBeVisible()
   await expect(tab(page, '会员卡')).toHaveText('会员卡')

@@ -138,7 +138,7 @@ test('an order survives a failed catalogue, a checkout and a lost reply, and is 
   someone,
 }) => {
   const page = await phone({ as: 'all' })
-  await page.route('**/staffAppletCommon/getTreeByType*', (route) => route.abort(), { times: 1 })
+  await page.route('**/staffAppletCommon/getTreeByType*', (route) => route.abort(), { times: 2 })
   await atDesk(page, backend)
   await entry(page, '西湖龙井').locator(PLUS).tap()
   await button(page, '重新加载').tap()

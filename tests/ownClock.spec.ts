@@ -85,7 +85,7 @@ test('a clock is added once, given back once, and ends in a suspension that outl
   await tap(page, '退钟')
   await page.route(
     '**/guestBackClock',
-    replyLost(() => page.route('**/getStaffInfo', (look) => look.abort(), { times: 1 })),
+    replyLost(() => page.route('**/getStaffInfo', (look) => look.abort(), { times: 2 })),
   )
   await tap(page, '确定')
   await expect(toast(page)).toHaveText('客人退钟失败')
@@ -144,7 +144,7 @@ test('the cards follow a dispatch, and an old question gives back no other clock
   await expect(state(page)).toHaveText('空闲')
   const counts = page.locator('.clock-count-card')
   await expect(counts).toContainText('足疗组 排第22位')
-  await page.route('**/getStaffCompaneSort*', (route) => route.abort(), { times: 1 })
+  await page.route('**/getStaffCompaneSort*', (route) => route.abort(), { times: 2 })
   await reloadApp(page)
   await counts.getByRole('button', { name: '重新加载' }).click()
   await expect(counts).toContainText('足疗组 排第22位')
@@ -203,7 +203,7 @@ test('before the report she changes rooms alone and orders nothing; the report t
   await expect(toast(page)).toHaveText('请先选择一个手牌')
   await pressBack(page)
 
-  await page.route('**/getCurrentAndFreeHand', (route) => route.abort(), { times: 1 })
+  await page.route('**/getCurrentAndFreeHand', (route) => route.abort(), { times: 2 })
   await tap(page, '报钟')
   await expect(button(page, '重新加载')).toBeVisible()
   await tap(page, '确定')
@@ -312,7 +312,7 @@ test('a cancellation whose reply is lost cancels no second booking', async ({ de
   await tap(page, '取消预约')
   await page.route(
     '**/staffCancelReservation',
-    replyLost(() => page.route('**/getReservationByStaffId', (look) => look.abort(), { times: 1 })),
+    replyLost(() => page.route('**/getReservationByStaffId', (look) => look.abort(), { times: 2 })),
   )
   await tap(page, '确定')
   await expect(toast(page)).toHaveText('技师取消预约失败')

@@ -24,7 +24,7 @@ async function ownPage(opening: Promise<Page>) {
 test('shows the user whom the phone knows, and follows them to another store', async ({ phone }) => {
   const page = await phone({ as: 'all' })
   await expect.poll(() => page.evaluate(() => localStorage.getItem('userInfo'))).toBeTruthy()
-  await page.route('**/staffAppletUser/get', (route) => route.abort(), { times: 1 })
+  await page.route('**/staffAppletUser/get', (route) => route.abort(), { times: 2 })
   await toTab(page, '我的')
   await expect(toast(page)).toHaveText('获取员工信息失败')
   await expect(top(page)).toContainText(/901\s*女 \| \d{4}-\d\d-\d\d入职\s*部长\s*\/前厅部/)
@@ -45,7 +45,7 @@ test('shows the user whom the phone knows, and follows them to another store', a
 test('a list of stores that got lost is asked for again', async ({ phone }) => {
   const page = await phone({ as: 'all' })
   await page.waitForLoadState('networkidle')
-  await page.route('**/getAppletUserStoreList', (route) => route.abort(), { times: 1 })
+  await page.route('**/getAppletUserStoreList', (route) => route.abort(), { times: 2 })
   await reloadApp(page)
   const name = button(page, '云溪足道·滨江店')
   await expect(name).toBeVisible()

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { booksOf } from '../backend/ledger/books'
 import type { Backend } from '../backend/backend'
 import { sumCardChanges } from '../app/pages/mrwPage/report/businessStatistics/cardChanges'
-import { expect, holdReply, loseReply, open, pullDown, test as base, toast, top } from './support/fixtures'
+import { expect, holdReply, open, pullDown, test as base, toast, top } from './support/fixtures'
 import { button, pressBack, radio, shows, tab, tap, tapButton } from './support/screen'
 
 /* An owner reads what a store has earned: always the figures of the store and the period that stand above them. */
@@ -213,7 +213,7 @@ test('no recharge is missing or stands twice, though a page got lost and somebod
   const bills = top(page).getByRole('article')
   await expect(bills).toHaveCount(10)
 
-  await loseReply(page, '**/getCardCheckoutList')
+  await page.route('**/getCardCheckoutList', (route) => route.abort(), { times: 2 })
   await bills.last().scrollIntoViewIfNeeded()
   await expect(toast(page)).toContainText('获取办卡充值明细失败：网络异常')
   sellAgain(backend, 'recharge')

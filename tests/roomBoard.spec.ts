@@ -355,7 +355,7 @@ test('rooms whose reply got lost are asked for again, and missed until they are 
 }) => {
   const { length } = backend.world.rooms.filter((room) => room.storeId === 11)
   const page = await desk()
-  await page.route('**/room/getHomeInfo', (route) => route.abort(), { times: 1 })
+  await page.route('**/room/getHomeInfo', (route) => route.abort(), { times: 2 })
   await open(page, 'pages/quickItem/roomTech/index')
   await expect(top(page).locator('[aria-busy=false] .room-tile').first()).toBeVisible()
   expect(await tiles(page).count()).toBe(length)
@@ -405,9 +405,10 @@ test('a slow call shows that it is under way, and rings once whatever becomes of
 
   // The network is gone from the moment that the call has arrived.
   await loseReply(page, '**/call/callAttendant')
-  await page.route('**/room/getHomeInfo', (route) => route.abort(), { times: 1 })
+  await page.route('**/room/getHomeInfo', (route) => route.abort())
   await run(page, lost!.code, '呼叫服务员')
   await expect(toast(page)).toHaveText('呼叫服务员失败！网络异常，请检查网络')
+  await page.unroute('**/room/getHomeInfo')
   await run(page, lost!.code, '呼叫服务员')
   await expect(dialog(page)).toContainText(`房间【${lost!.code}】已在呼叫服务员`)
   await page.clock.runFor(400)
@@ -453,7 +454,7 @@ test('what got lost doesn’t stand in the way of its opposite', async ({ board,
     [roomWhere((room) => room.status === 0), 'updateRoomStatus', '改为脏房', '改空闲房'],
   ] as const) {
     // The room can't be read either, so the app doesn't learn at once that it is done.
-    const cutOff = () => page.route('**/room/getRoomInfo', (route) => route.abort(), { times: 1 })
+    const cutOff = () => page.route('**/room/getRoomInfo', (route) => route.abort(), { times: 2 })
     await page.route(`**/room/${address}`, replyLost(cutOff), { times: 1 })
     await run(page, code, done)
     await expect(toast(page)).toContainText('失败！')
@@ -493,8 +494,8 @@ test('a board keeps to its store’s kind and finds its waiting guests, though a
   desk,
 }) => {
   const page = await desk()
-  await page.route('**/room/getByStore*', (route) => route.abort(), { times: 1 })
-  await page.route('**/customerWait/pageWait', (route) => route.abort(), { times: 1 })
+  await page.route('**/room/getByStore*', (route) => route.abort(), { times: 2 })
+  await page.route('**/customerWait/pageWait', (route) => route.abort(), { times: 2 })
   await open(page, 'pages/quickItem/roomTech/index')
   await expect(toast(page)).toHaveText('获取房间配置信息失败：网络异常，请检查网络')
   await hold(page, tile(page, '804'))

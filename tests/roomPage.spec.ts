@@ -44,7 +44,7 @@ test('shows who is in a room and what it owes, and follows what is done there', 
   await expect(button(page, '取消休息')).toBeVisible()
   await expect(button(page, /^卡号/)).toHaveText(['卡号 118802'])
 
-  await page.route('**/room/getRoomOrHand', (route) => route.abort(), { times: 1 })
+  await page.route('**/room/getRoomOrHand', (route) => route.abort(), { times: 2 })
   await button(page, '手牌出房').click()
   await expect(toast(page)).toHaveText('获取指定房间手牌失败！网络异常，请检查网络')
 
@@ -241,7 +241,7 @@ test('a room that is being settled offers only its unlocking; one that is slow s
 }) => {
   const page = await desk('all', 12)
   const { release, released } = gate()
-  await page.route('**/room/getRoomInfo', (route) => released.then(() => route.abort()), { times: 1 })
+  await page.route('**/room/getRoomInfo', (route) => released.then(() => route.abort()), { times: 2 })
   await open(page, PAGE, { home: room('904', 12) })
   await expect(page.getByLabel('加载中')).toBeVisible()
   release()

@@ -232,7 +232,7 @@ test('guests who have moved don’t pay twice for an order whose reply got lost'
   await tap(top(page).getByRole('button', { name: '增加' }).first())
   const before = backend.world.orders.length
   // The phone can't look for the order at once.
-  const cutLooks = () => page.route('**/getDetailList', (look) => look.abort(), { times: 1 })
+  const cutLooks = () => page.route('**/getDetailList', (look) => look.abort(), { times: 2 })
   await page.route('**/batchCreate', replyLost(cutLooks), { times: 1 })
   await tapButton(page, '确认下单')
   await expect(toast(page)).toHaveText('网络异常，请检查网络')

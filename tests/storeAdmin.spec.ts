@@ -249,14 +249,14 @@ test('a data share belongs to its store, and only what was read can be saved', a
   // Choosing the store again brings back what was taken out and not saved, or shows no form at all.
   await tapButton(page, `移除${people.all.name}`)
   await expect(top(page)).not.toContainText(people.all.phone)
-  await page.route(SHARE, (route) => route.abort(), { times: 1 })
+  await page.route(SHARE, (route) => route.abort(), { times: 2 })
   await pick(LAKESIDE)
   await expect(button(page, '确定')).toBeDisabled()
   await tapButton(page, '重新加载')
   await expect(top(page)).toContainText(people.all.phone)
 
   // Without the list of accounts nothing is handed back.
-  await page.route('**/getStoreRoleAccess*', (route) => route.abort(), { times: 1 })
+  await page.route('**/getStoreRoleAccess*', (route) => route.abort(), { times: 2 })
   await tapButton(page, '添加')
   await expect(button(page, '保存')).toBeDisabled()
   await tapButton(page, '重新加载')

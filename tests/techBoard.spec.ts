@@ -329,7 +329,7 @@ test('a clock whose reply gets lost is added once and given back once', async ({
   await operate(page, '客人退钟')
   await page.route(
     '**/room/guestBackClock',
-    replyLost(() => page.route('**/room/getRoomInfo', (look) => look.abort(), { times: 1 })),
+    replyLost(() => page.route('**/room/getRoomInfo', (look) => look.abort(), { times: 2 })),
     { times: 1 },
   )
   await confirm(page)

@@ -203,7 +203,7 @@ test('a default warehouse counts only in its own store, and a store’s only one
     await page.evaluate((id) => localStorage.setItem('defaultWare', id), ofFirstStore)
 
   // Bottles go into no warehouse just because the list didn't come.
-  await lake.route('**/getWarehouseList', (route) => route.abort(), { times: 2 })
+  await lake.route('**/getWarehouseList', (route) => route.abort(), { times: 4 })
   await open(lake, DEPOSIT, { holder })
   await add(lake, WINE)
   await button(lake, '存酒').click()

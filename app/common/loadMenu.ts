@@ -1,7 +1,6 @@
 import type { MenuNode } from '@contract'
 import { dataOrToast } from './feedback'
 import { useSession } from '@/store/session'
-import { orOnceMore } from './looks'
 import { hasRight } from './menu'
 import { dataOf, sendPost } from './request'
 
@@ -12,8 +11,7 @@ import { dataOf, sendPost } from './request'
 export async function loadMenu(failure?: Parameters<typeof dataOrToast>[1]): Promise<MenuNode[]> {
   const session = useSession()
   const { token } = session
-  // Without it a page offers nothing, so one lost reply mustn't be enough.
-  const call = orOnceMore(() => sendPost('/api/appletMenu/getMenuList'))
+  const call = sendPost('/api/appletMenu/getMenuList')
   const menu = await (failure ? dataOrToast(call, failure) : dataOf(call))
   if (session.token === token) session.canChangeDiscount = hasRight(menu, '手牌管理', '结账切换折扣方案')
   return menu

@@ -1,41 +1,18 @@
-import { NoAnswer, NotRead } from './request'
+import { NoAnswer } from './request'
 
 /* How reads cope with a weak line: some wait, some try again, and some are left alone. */
 
-/** Reads, and once more if that fails or takes longer than `patience`. Resolves with nothing if nothing could be read. */
+/**
+ * Reads, and once more if that is refused or takes longer than `patience`; a lost reply has been asked for again already.
+ * Resolves with nothing if nothing could be read.
+ */
 export async function readTwice<Now>(read: () => Promise<Now>, patience: number): Promise<Now | undefined> {
   const first = read()
   const late = new Promise<never>((_, reject) => setTimeout(reject, patience))
-  return Promise.race([first, late]).catch(() => Promise.any([first, read()]).catch(() => undefined))
+  return Promise.race([first, late]).catch((failure: unknown) =>
+    failure instanceof NoAnswer ? undefined : Promise.any([first, read()]).catch(() => undefined),
+  )
 }
-
-const lostIn = (error: unknown): NoAnswer | undefined => {
-  if (error instanceof NotRead) return lostIn(error.cause)
-  return error instanceof NoAnswer ? error : undefined
-}
-/** Losses that a second try has ended in. */
-const lostTwice = new WeakSet<NoAnswer>()
-export function isLostTwice(error: unknown) {
-  const lost = lostIn(error)
-  return !!lost && lostTwice.has(lost)
-}
-
-/**
- * For what somebody waits for: reads once more if the reply got lost, but not after one that has hung. A look that consists
- * of others does this too, but doesn't repeat what they have repeated already.
- */
-export async function orOnceMore<Now>(read: () => Promise<Now>): Promise<Now> {
-  const begun = performance.now()
-  return read().catch((error: unknown) => {
-    if (!lostIn(error) || isLostTwice(error) || performance.now() - begun >= LONG) throw error
-    return read().catch((again: unknown) => {
-      const lostAgain = lostIn(again)
-      if (lostAgain) lostTwice.add(lostAgain)
-      throw again
-    })
-  })
-}
-const LONG = 10_000
 
 /** A look that hangs for so many milliseconds counts as lost. */
 const PATIENCE = 3000

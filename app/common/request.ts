@@ -53,6 +53,19 @@ export const sendPost = <P extends PathOf<'POST', UseSendSeenForOthers>>(
   ...[params]: Args<CallOf<'POST', P>['params']>
 ) => request(`POST ${path}` as Endpoint, params) as Promise<ReplyOf<CallOf<'POST', P>>>
 
+const LONG = 10_000
+/**
+ * For what changes nothing: asks once more if the reply got lost, so that a moment without network costs nobody a tap. A
+ * reply that took long isn't waited for again.
+ */
+export async function orOnceMore<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
+  const begun = performance.now()
+  return ask().catch((error: unknown) => {
+    if (error instanceof NoAnswer && performance.now() - begun < LONG) return ask()
+    throw error
+  })
+}
+
 let lastStamp = 0
 /** The time of a request. No two have the same: it tells a new request from one that the browser repeats by itself. */
 const nextStamp = () => (lastStamp = Math.max(Date.now(), lastStamp + 1))
@@ -62,17 +75,14 @@ const nextStamp = () => (lastStamp = Math.max(Date.now(), lastStamp + 1))
  * other code, and with `NoAnswer` if no reply came. The message of both can be shown to the user.
  */
 export async function request(endpoint: Endpoint, sent: object = {}): Promise<ApiReply> {
-  const { form, empty, orEmpty } = api[endpoint]
+  const { form, empty, orEmpty, isRead } = api[endpoint]
   const [method, pattern] = endpoint.split(' ') as [string, string]
   const { path, params } = withPathValue(pattern, sent)
   const { token, clientInfo } = useSession()
-  const timestamp = String(nextStamp())
   const headers = {
     'content-type': form.startsWith('JSON') ? 'application/json' : 'application/x-www-form-urlencoded',
     os: 'WXAPP',
     token,
-    timestamp,
-    sign: sign(token, timestamp, path),
     clientInfo: headerText(clientInfo),
   }
 
@@ -82,7 +92,12 @@ export async function request(endpoint: Endpoint, sent: object = {}): Promise<Ap
   const inBody = inAddress ? {} : params
   const body = form.startsWith('JSON') ? JSON.stringify(inBody) : formOf(inBody).toString()
 
-  const reply = await exchange(address, { method, headers, body: method === 'GET' ? undefined : body })
+  function send() {
+    const timestamp = String(nextStamp())
+    const signed = { ...headers, timestamp, sign: sign(token, timestamp, path) }
+    return exchange(address, { method, headers: signed, body: method === 'GET' ? undefined : body })
+  }
+  const reply = await (isRead ? orOnceMore(send) : send())
   const { errCode } = reply
   if ((errCodes.loginEnded as readonly number[]).includes(errCode)) endLogin(token, reply.errMsg)
   else if (errCode !== errCodes.success && !knownCodes.includes(errCode)) throw new Refusal(reply)

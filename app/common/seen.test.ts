@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { topLayer } from '@/frame/stack'
 import { cover, onPage, settled } from '@/testing/page'
 import { NoAnswer, NotSent, sendPost } from './request'
-import { allLooks, amend, lookAndAsk, Outdated, see, sendSeen } from './seen'
+import { amend, Outdated, see, sendSeen } from './seen'
 import { sendOnce } from './sendOnce'
 
 vi.mock('./config', () => ({}))
@@ -54,8 +54,7 @@ describe('a request for guests whom the user has seen', () => {
 
   it('is left to the user when nobody knows who was there at first', async () => {
     const read = vi.fn().mockResolvedValue('李')
-    // The first look and its second try.
-    read.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
+    read.mockRejectedValueOnce(lost)
     const seen = guests(read)
     await seen.first
     await later(() => expect(vacate(seen)).rejects.toThrow('没能核对房间【804】'))
@@ -64,17 +63,12 @@ describe('a request for guests whom the user has seen', () => {
   })
 
   it('reaches whoever is there if the user acts at once, though the first look got lost', async () => {
-    const read = vi.fn().mockRejectedValueOnce(lost).mockRejectedValueOnce(lost).mockResolvedValue('王')
+    const read = vi.fn().mockRejectedValueOnce(lost).mockResolvedValue('王')
     const seen = guests(read)
     await seen.first
     await vacate(seen)
     read.mockResolvedValue('李')
     await later(() => expect(vacate(seen)).rejects.toBeInstanceOf(Outdated))
-    expect(request).toHaveBeenCalledOnce()
-  })
-
-  it('isn’t stopped by one look that got lost', async () => {
-    await vacate(guests(vi.fn().mockRejectedValueOnce(lost).mockResolvedValue('王'), '王'))
     expect(request).toHaveBeenCalledOnce()
   })
 
@@ -97,20 +91,11 @@ describe('a request for guests whom the user has seen', () => {
     await expect(entering).rejects.toThrow('手牌的客人已变化')
   })
 
-  it('counts as not sent when they can’t be read after two tries, never as a lost reply', async () => {
+  it('counts as not sent when they can’t be read, never as a lost reply', async () => {
     const trace = vi.fn()
-    const read = vi.fn(() => Promise.reject(new NoAnswer('网络异常')))
-    const seen = guests(read, '王')
+    const seen = guests(() => Promise.reject(lost), '王')
     await expect(sendOnce({ key: 'vacate', send: () => vacate(seen), trace })).rejects.toBeInstanceOf(NotSent)
-    expect([read, request, trace].map((one) => one.mock.calls.length)).toEqual([2, 0, 0])
-  })
-
-  it('isn’t tried a third time because another look got lost, too', async () => {
-    const read = vi.fn(() => Promise.reject(new NoAnswer('网络异常')))
-    const seen = guests(read, '王')
-    const look = () => allLooks([Promise.reject(new NoAnswer('网络异常')), seen.check()])
-    await expect(lookAndAsk(look, () => [])).rejects.toThrow('网络异常')
-    expect(read).toHaveBeenCalledTimes(2)
+    expect([request, trace].map((one) => one.mock.calls.length)).toEqual([0, 0])
   })
 })
 

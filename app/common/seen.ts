@@ -1,7 +1,7 @@
 import type { Api, Endpoint, Ground } from '@contract'
 import { askHere } from './askHere'
 import { toastReason } from './feedback'
-import { freshly, inBackground, isLostTwice, orOnceMore, soon } from './looks'
+import { freshly, inBackground, soon } from './looks'
 import { showAnew } from '@/frame'
 import { shownOnBoards } from './ownChange'
 import { NoAnswer, NotRead, NotSent, reasonOf, Refusal, request } from './request'
@@ -73,9 +73,6 @@ export async function allLooks<Looks extends readonly unknown[] | []>(looks: Loo
   const texts = new Set(found.map(({ message }) => message))
   if (texts.size > 1) throw new Outdated([...texts].join('\n'))
   if (found[0]) throw found[0]
-  // If one of them was lost twice, another try of all would only take longer.
-  const lost = failures.find(isLostTwice)
-  if (lost) throw lost as Error
   return Promise.all(looks)
 }
 
@@ -99,7 +96,7 @@ export function remember<First, Now>(sight: Sight<Now, First>): Memory<First, No
   async function check(change: Change<First, Now>, given?: Now) {
     const begun = performance.now()
     const took = () => performance.now() - begun
-    const now = await reading(orOnceMore(() => look(given)))
+    const now = await reading(look(given))
     // On a slow line the first look may still be on its way: it gets as much time again.
     let first: First | undefined = await soon(memory.first, Math.max(500, 2 * took()))
     if (first === undefined && begun - seenAt < MOMENT) {
@@ -206,8 +203,7 @@ export async function lookAndAsk<Found>(
   const agreed = new Set<string>()
   const topicOf = ({ topic, content }: Question) => topic ?? content
   for (;;) {
-    // With several looks, one of them gets lost so much more often.
-    const found = await orOnceMore(look)
+    const found = await look()
     const open = questionsAbout(found).filter((one) => one && !agreed.has(topicOf(one))) as Question[]
     if (!open.length) return found
     for (const one of open) {

@@ -1,7 +1,6 @@
 import { errCodes, type ApiReply } from '@contract'
 import { showModal, topPage } from '@/frame'
 import { ownDoubts, type Doubt } from './doubts'
-import { orOnceMore } from './looks'
 import { NoAnswer, NotSent, Refusal } from './request'
 
 /**
@@ -201,7 +200,7 @@ export async function sendOnce<Reply, Order = undefined, Seen = undefined>(
   const stillHere = () => topPage()?.key === page
 
   async function start() {
-    const seen = (await orOnceMore(async () => request.before?.())) as Seen
+    const seen = (await request.before?.()) as Seen
     const doubt = { key, order: request.order as Order, seen, sentAt: Date.now() }
     // Stored before it is sent, because the app may be closed before the reply comes.
     doubts.keep(doubt)

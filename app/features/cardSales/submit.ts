@@ -10,7 +10,6 @@ import {
   type MemberCardDTO,
 } from '@contract'
 import { ownDoubts } from '@/common/doubts'
-import { orOnceMore } from '@/common/looks'
 import { findSent, newRows, seenBefore, sendOnce, type Trail } from '@/common/sendOnce'
 import { dataOf, sendPost } from '@/common/request'
 import { ifPermitted } from '@/common/seen'
@@ -133,7 +132,7 @@ function submissionBy<Order extends Essence, Seen>({
         return text || traceOthers?.(sent)
       }
       if (await findSent({ ...trail, trace })) return true
-      seen = { rows: await orOnceMore(before) }
+      seen = { rows: await before() }
       return false
     },
     send: (sale: CardSale) =>

@@ -2,7 +2,6 @@ import { computed, shallowRef } from 'vue'
 import { longToast } from '@/common/feedback'
 import { useTurns } from '@/common/inTurn'
 import { useLoad } from '@/common/load'
-import { orOnceMore } from '@/common/looks'
 import { dataOf, reasonOf, sendGet } from '@/common/request'
 import { loadBill } from '@/features/bills/bill'
 import { tell } from '@/features/payments/scanResults'
@@ -28,8 +27,7 @@ export function useBill(payers: Payers, onPriced: (bill: Priced, before: Priced)
   /** Loads the lines as the backend has them now, without changing the bill that is shown. */
   const read = () => {
     const { handCodes, roomIds } = payers
-    const load = () => loadBill(handCodes ? { handCodes } : { roomIds })
-    return named(orOnceMore(load), '获取房间账单失败')
+    return named(loadBill(handCodes ? { handCodes } : { roomIds }), '获取房间账单失败')
   }
   const steps = pricingFor(payers, () => settings.record, read)
   const { inTurn, busy } = useTurns()

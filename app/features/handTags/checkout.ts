@@ -1,5 +1,4 @@
 import { errCodes, same, type FullHandTag, type HandTag } from '@contract'
-import { orOnceMore } from '@/common/looks'
 import { dataOf, reasonOf } from '@/common/request'
 import { allLooks, ifPermitted, type Seen } from '@/common/seen'
 import { checkHandLock, onLockRelease } from '@/features/bills/checkoutLock'
@@ -30,7 +29,7 @@ interface Checkout {
  * says what stands in the way. Whoever may not read the data settles what the page shows.
  */
 async function prepare({ from, tags, always }: Checkout) {
-  const locks = orOnceMore(() => checkHandLock(codesOf(tags)))
+  const locks = checkHandLock(codesOf(tags))
   // Nobody waits for it if there is nothing to settle.
   locks.catch(() => {})
   const [place = from, stays] = await Promise.all([
@@ -56,9 +55,7 @@ let isTillOpen = false
  * paying.
  */
 export async function checkOut(checkout: Checkout): Promise<Payment | undefined> {
-  const looks = orOnceMore(() =>
-    allLooks([prepare(checkout), checkout.guests && ifPermitted(checkout.guests.check())]),
-  )
+  const looks = allLooks([prepare(checkout), checkout.guests && ifPermitted(checkout.guests.check())])
   const [ready] = (await ifStillHere(looks).catch((error: unknown) => void msg(reasonOf(error)))) ?? []
   if (ready?.obstacle) await showModal(ready.obstacle)
   if (!ready?.stays) return undefined

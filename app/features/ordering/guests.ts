@@ -1,7 +1,6 @@
 import { roomStates, type HandTag, type Id, type OrderPlace, type PickerRoom } from '@contract'
 import type { askHere } from '@/common/askHere'
 import { dataOf, NotSent, sendPost } from '@/common/request'
-import { orOnceMore } from '@/common/looks'
 import { allLooks, ifPermitted, type Outdated } from '@/common/seen'
 import { roomInfo, seeRoom, type FirstLook, type ShownRoom } from '@/features/guests/seeRoom'
 import { seeTag } from '@/features/guests/seeTag'
@@ -16,13 +15,13 @@ async function newRoomOf({ openTime, staffListPOList }: FirstLook) {
   if (!openTime) return undefined
   const statusArray = [roomStates.occupied, roomStates.serviceOver]
   const query = { roomCode: '', showReceptionRoom: 0, statusArray }
-  const list = () => dataOf(sendPost('/api/staffApplet/room/getListByArray', query))
-  const rooms = (await orOnceMore(list).catch(() => [])).flatMap(({ children }) => children)
+  const groups = await dataOf(sendPost('/api/staffApplet/room/getListByArray', query)).catch(() => [])
+  const rooms = groups.flatMap(({ children }) => children)
   const technicians = staffListPOList.map(({ cardNo }) => cardNo)
   // In a full store, looking into every room takes long. Theirs has one of their technicians, or none who still serves.
   const mayBeTheirs = ({ staffList }: PickerRoom) =>
     !technicians.length || !staffList?.length || staffList.some(({ cardNo }) => technicians.includes(cardNo))
-  const look = ({ id }: PickerRoom) => orOnceMore(() => dataOf(roomInfo(id))).catch(() => undefined)
+  const look = ({ id }: PickerRoom) => dataOf(roomInfo(id)).catch(() => undefined)
   const infos = await Promise.all(rooms.filter(mayBeTheirs).map(look))
   const [found, ...others] = infos.filter((info) => info?.openTime === openTime)
   // Guests who came at the same moment can't be told apart.

@@ -1,6 +1,5 @@
 import { errCodes, storeModels } from '@contract'
 import { longToast, prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
-import { orOnceMore } from '@/common/looks'
 import { cannotSettle, lockedModal } from '@/features/bills/settling'
 import { roomInfo, type SeenRoom } from '@/features/guests/seeRoom'
 import { ifStillHere, showModal, type Modal } from '@/frame'
@@ -28,7 +27,7 @@ export async function dueOf(
   storeModel: number,
   { alone, ...own }: Partial<Obstacles> & { alone?: boolean } = {},
 ): Promise<rooms.Due | undefined> {
-  const answer = await ifStillHere(orOnceMore(() => rooms.checkoutOf(room, storeModel, alone)))
+  const answer = await ifStillHere(rooms.checkoutOf(room, storeModel, alone))
   if (!answer || 'bill' in answer) return answer
   const texts: Obstacles = {
     unreported: ([first]) => cannotSettle(`【${room.code}】房间有【${first}】技师未报钟！`),
@@ -56,7 +55,7 @@ interface LeavingTexts {
  * can't be loaded or has other guests by now.
  */
 export async function confirmLeaving(room: Room, texts: LeavingTexts): Promise<boolean> {
-  const answer = await ifStillHere(orOnceMore(() => rooms.leavingOf(room)))
+  const answer = await ifStillHere(rooms.leavingOf(room))
   if (!answer) return false
   if ('serving' in answer) {
     const content = `${answer.serving ? '有未下钟的技师,' : ''}是否确认退房？`

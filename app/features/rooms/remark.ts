@@ -1,5 +1,4 @@
 import { failedBy, prefixed, replyOrLongToast, toastOutcome } from '@/common/feedback'
-import { orOnceMore } from '@/common/looks'
 import { Outdated } from '@/common/seen'
 import RemarkDialog from '@/components/RemarkDialog.vue'
 import type { SeenRoom } from '@/features/guests/seeRoom'
@@ -15,7 +14,7 @@ const NOT_KEPT =
 
 /** Opens a dialog that changes a room's present remark. */
 export async function editRemark(room: SeenRoom, tried: Tried) {
-  const read = orOnceMore(() => getRoomRemark([room.code]))
+  const read = getRoomRemark([room.code])
   const record = (await ifStillHere(replyOrLongToast(read, prefixed('获取房间备注失败！'))))?.data[0]
   if (!record) return
   async function submit(typed: string) {
