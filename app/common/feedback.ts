@@ -1,6 +1,6 @@
 import { errCodes, type ApiReply } from '@contract'
 import { msg, topPage, waitFor } from '@/frame'
-import { NotRead, NotSent, reasonOf, Refusal } from './request'
+import { hasOwnText, reasonOf, Refusal } from './request'
 
 /* What the user learns about a request: toasts, and the loading sign for a slow one. */
 
@@ -42,8 +42,7 @@ export async function replyOrToast<Reply extends ApiReply>(
     if (reply.errCode === errCodes.success) return reply
     msg(worded(texts.refused, reply.errMsg || '操作失败', reply.errCode), texts.duration)
   } catch (error) {
-    const isOwnText = error instanceof NotSent && !(error instanceof NotRead)
-    msg(isOwnText ? error.message : worded(texts.thrown, reasonOf(error)), texts.duration)
+    msg(hasOwnText(error) ? error.message : worded(texts.thrown, reasonOf(error)), texts.duration)
   }
   return undefined
 }

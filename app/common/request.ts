@@ -34,6 +34,10 @@ export class NotSent extends Error {}
 /** Nothing was sent, because what has to be known before couldn't be read. Pages tell it like any other failure. */
 export class NotRead extends NotSent {}
 
+/** Whether the message of a failure is shown as it is, without the page's own text. */
+export const hasOwnText = (error: unknown): error is NotSent =>
+  error instanceof NotSent && !(error instanceof NotRead)
+
 /** The endpoints that take nothing for granted. The type check shows this name where somebody sends another one. */
 type UseSendSeenForOthers = { [E in Endpoint]: Api[E]['grounds'] extends 'nothing' ? E : never }[Endpoint]
 type CallOf<Method extends string, Path extends string> = `${Method} ${Path}` extends infer E extends Endpoint

@@ -4,7 +4,7 @@ import { toastReason } from './feedback'
 import { freshly, inBackground, soon } from './looks'
 import { showAnew } from '@/frame'
 import { shownOnBoards } from './ownChange'
-import { NoAnswer, NotRead, NotSent, reasonOf, Refusal, request } from './request'
+import { hasOwnText, NoAnswer, NotRead, NotSent, reasonOf, Refusal, request } from './request'
 
 /*
  * Between the moment when the user looks at something and the moment when the request is sent, a colleague may change
@@ -69,7 +69,7 @@ export const ifPermitted = <Now>(look: Promise<Now>): Promise<Now | undefined> =
 export async function allLooks<Looks extends readonly unknown[] | []>(looks: Looks) {
   const outcomes = await Promise.allSettled(looks)
   const failures = outcomes.map((one) => (one.status === 'rejected' ? (one.reason as unknown) : undefined))
-  const found = failures.filter((error) => error instanceof NotSent && !(error instanceof NotRead)) as Error[]
+  const found = failures.filter(hasOwnText)
   const texts = new Set(found.map(({ message }) => message))
   if (texts.size > 1) throw new Outdated([...texts].join('\n'))
   if (found[0]) throw found[0]

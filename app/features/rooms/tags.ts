@@ -4,6 +4,7 @@ import type { FailureTexts } from '@/common/feedback'
 import { allLooks, ifPermitted, Outdated, seeAll, type Seen } from '@/common/seen'
 import { hasSameGuests, type SeenRoom } from '@/features/guests/seeRoom'
 import { seeTag } from '@/features/guests/seeTag'
+import { nameOf, placeIn } from '@/features/guests/whereabouts'
 import { ifStillHere, openLayer, openPage, showModal } from '@/frame'
 import ChooseTags from './ChooseTags.vue'
 import type { Tried } from './operations'
@@ -32,7 +33,7 @@ function moveTags({ title, room, tags, move, done, failed, tried, choose }: TagM
     const call = move(chosen)
     return tried(await toastOutcome(call, done, prefixed(failed))) || failedBy(call, Outdated)
   }
-  const about = `房间【${room.code}】`
+  const about = nameOf(placeIn(room))
   return openLayer(ChooseTags, { title, about, tags, several: true, submit, choose })
 }
 

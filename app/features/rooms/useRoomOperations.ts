@@ -5,6 +5,7 @@ import { includesRight } from '@/common/menu'
 import { Outdated } from '@/common/seen'
 import { handleAllCalls, seeCalls } from '@/features/calls/calls'
 import { hasSameGuests, shownRoom } from '@/features/guests/seeRoom'
+import { nameOf, placeIn } from '@/features/guests/whereabouts'
 import { oncePer, openLayer, openPage, showModal } from '@/frame'
 import ChangeRoom from './ChangeRoom.vue'
 import CheckIn, { type CheckInForm } from './CheckIn.vue'
@@ -28,9 +29,6 @@ export interface RoomHost {
 }
 
 type Operation = (room: KnownRoom, tried: Tried) => unknown
-
-const place = ({ id, code }: KnownRoom) => ({ roomId: id, roomCode: code })
-const nameOf = ({ code }: KnownRoom) => `房间【${code}】`
 
 const setState = (room: KnownRoom, state: number) =>
   toastOutcome(
@@ -70,7 +68,7 @@ const handleCalls: Operation = async (room, tried) => {
 }
 
 const cancelHold: Operation = async (room, tried) => {
-  if (await showModal({ title: '提示', content: '是否确定取消订房？', about: nameOf(room) }))
+  if (await showModal({ title: '提示', content: '是否确定取消订房？', about: nameOf(placeIn(room)) }))
     tried(await toastOutcome(rooms.cancelHold(room), '取消订房成功！', prefixed('取消订房失败！')))
 }
 
@@ -94,7 +92,7 @@ export function useRoomOperations(host: RoomHost) {
       return tried(done) || failedBy(call, Outdated)
     }
     const { storeModel } = host.settings
-    const about = nameOf(room)
+    const about = nameOf(placeIn(room))
     const cancelled = (await openLayer(CheckIn, { form, storeModel, about, submit })) === false
     if (cancelled) forget()
     else keep()
@@ -130,12 +128,12 @@ export function useRoomOperations(host: RoomHost) {
     [op.endRest]: setRest(false),
     [op.consume]: (room) => newConsumption(room, host.settings.storeModel, () => chooseTag(room)),
     [op.unlockRoom]: unlockAll,
-    [op.roomDetail]: (room) => openPage('pages/homeTach/roomDetail', place(room)),
+    [op.roomDetail]: (room) => openPage('pages/homeTach/roomDetail', placeIn(room)),
     [op.remark]: editRemark,
     [op.unlockTags]: unlockAll,
     [op.callWaiter]: callWaiter,
     [op.createCall]: async (room) =>
-      (await hasSameGuests(room)) && openPage('pages/createCall/index', place(room)),
+      (await hasSameGuests(room)) && openPage('pages/createCall/index', placeIn(room)),
     [op.handleCalls]: handleCalls,
     [op.bookRoom]: book(2),
     [op.changeRoomBooking]: book(3),

@@ -2,7 +2,7 @@ import { errCodes, handRefusals, storeModels, type PickerRoom } from '@contract'
 import { failedBy, replyOrLongToast, toastOutcome, prefixed, longToast } from '@/common/feedback'
 import { loadMenu } from '@/common/loadMenu'
 import { hasRight } from '@/common/menu'
-import { NotRead, NotSent, reasonOf } from '@/common/request'
+import { hasOwnText, reasonOf } from '@/common/request'
 import { Outdated } from '@/common/seen'
 import { whenFree } from '@/features/bills/checkoutLock'
 import { cannotSettle } from '@/features/bills/settling'
@@ -30,8 +30,7 @@ export function usePickerActions(reload: () => unknown) {
   const toastWith = (words: string) => (error: unknown) => {
     // Others have the room by now, so the list is out of date, too.
     if (error instanceof Outdated) reload()
-    const isOwnText = error instanceof NotSent && !(error instanceof NotRead)
-    longToast((isOwnText ? '' : words) + reasonOf(error))
+    longToast((hasOwnText(error) ? '' : words) + reasonOf(error))
   }
 
   /**
