@@ -106,7 +106,12 @@ export interface StaffEntry {
 }
 
 export const accountApi = {
-  'POST /api/sendMessage/checkCode': read<{ phone: string; checkCode: string; uuid: string }, null>('FORM'),
+  /** Sends a code by SMS. */
+  'POST /api/sendMessage/checkCode': write<
+    'nothing',
+    { phone: string; checkCode: string; uuid: string },
+    null
+  >('FORM'),
   'POST /api/staffAppletUserLogin/unionLogin': write<
     'nothing',
     { clientType: string; phone: string; code: string },

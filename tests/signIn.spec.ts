@@ -111,9 +111,14 @@ test('a login that ends while the app starts leads to the login page', async ({
   await shows(page, 'pages/login/login')
 })
 
-test('a code can be asked for again after 60 seconds', async ({ phone, backend }) => {
+test('one tap sends one code, and after 60 seconds another can be asked for', async ({ phone, backend }) => {
   const page = await phone()
   await page.getByPlaceholder('请输入手机号码').fill(people.all.phone)
+  await loseReply(page, '**/checkCode')
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  // If it were sent twice, the backend would refuse the second one.
+  await expect(toast(page)).toHaveText('发送验证码失败')
+  backend.time.advance(60_000)
   await page.getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByRole('button', { name: '59s后获取' })).toBeVisible()
   await page.clock.runFor(58_000)
@@ -121,7 +126,7 @@ test('a code can be asked for again after 60 seconds', async ({ phone, backend }
   await page.clock.runFor(2000)
   backend.time.advance(60_000)
   await page.getByRole('button', { name: '获取验证码' }).click()
-  await expect.poll(() => backend.logins.outbox.length).toBe(2)
+  await expect.poll(() => backend.logins.outbox.length).toBe(3)
 })
 
 test('an ended login leads to the login page once, and its late replies leave a newer login alone', async ({
