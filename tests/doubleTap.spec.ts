@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { billOf } from '../backend/testing/bill'
-import { expect, holdReply, open, top } from './support/fixtures'
+import { expect, gate, holdReply, open, top } from './support/fixtures'
 import { openTag, test } from './support/handTagFixtures'
 import { kindTile, payButton } from './support/paying'
 import { button, buttonIn, dialog, sleep, tap, tapButton, tile } from './support/screen'
@@ -84,4 +84,26 @@ test('“已洁” isn’t for the room that has just moved under the finger', a
   expect(roomOf(next!).status).toBe(2)
   await tapThere(400)
   await expect.poll(() => roomOf(next!).status).toBe(0)
+})
+
+test('“已洁” isn’t for the room that arrives while the board is still filling', async ({ desk, backend }) => {
+  const roomOf = (code: string) => backend.world.rooms.find((one) => one.storeId === 12 && one.code === code)!
+  for (const code of ['805', '806']) Object.assign(roomOf(code), { status: 2, since: backend.time.now() })
+  const page = await desk('all', 12)
+  const { release, released } = gate()
+  await page.route('**/room/getHomeInfo', async (route) => {
+    if (route.request().postDataJSON().roomTypeId === roomOf('805').typeId) await released
+    return route.continue()
+  })
+  await open(page, 'pages/quickItem/roomTech/index')
+  await expect(tile(page, '806')).toBeVisible()
+  await page.clock.runFor(600)
+  const tapThere = await thumbOn(top(page).locator('.room-ready').first())
+  release()
+  await expect(tile(page, '805')).toBeVisible()
+  await tapThere(100)
+  await page.waitForTimeout(500)
+  expect(roomOf('805').status).toBe(2)
+  await tapThere(400)
+  await expect.poll(() => roomOf('805').status).toBe(0)
 })

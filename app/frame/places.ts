@@ -1,6 +1,12 @@
 import { nextTick, watch } from 'vue'
 import { topLayer, topPage } from './stack'
 
+/*
+ * A reload can move another button under a finger that is already on its way. So right before each reload, this remembers
+ * where the controls stand. A tap that comes right after it, and hits a control that has moved there, was meant for the one
+ * that stood there before.
+ */
+
 /** What acts on a tap. A tap may redraw what stands inside of it; the control itself is still the same. */
 export const CONTROLS = [
   'button',

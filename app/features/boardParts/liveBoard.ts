@@ -85,7 +85,7 @@ export function useLiveBoard<Lists>(board: Board<Lists>) {
       if (!reply) isWhole = false
       if (isOvertaken() || (!reply && inBackground)) return false
       if (!reply) incomplete.value = true
-      if (inBackground) void notePlaces()
+      void notePlaces()
       show(reply)
       return !!reply
     }
