@@ -72,6 +72,12 @@ describe('a request for guests whom the user has seen', () => {
     expect(request).toHaveBeenCalledOnce()
   })
 
+  it('may be for nobody: that was seen, too', async () => {
+    const seen = guests(async () => undefined as unknown as string)
+    await seen.first
+    await later(() => expect(vacate(seen)).resolves.toBeDefined())
+  })
+
   it('tells of a change, though another look has failed earlier: the next try takes it for known', async () => {
     const [room, tag] = [
       guests(() => Promise.reject(lost), '王'),

@@ -78,7 +78,7 @@ export async function allLooks<Looks extends readonly unknown[] | []>(looks: Loo
 
 /** What the user has seen of something, for requests that take different things for granted. */
 export interface Memory<First, Now> {
-  first: Promise<First | undefined>
+  readonly first: Promise<First | undefined>
   check(change: Change<First, Now>, now?: Now): Promise<Now>
 }
 
@@ -92,35 +92,39 @@ export function remember<First, Now>(sight: Sight<Now, First>): Memory<First, No
   const seenAt = performance.now()
   /** A look tells all that the screen could, so it can take the place of the first one. */
   const asFirst = (now: Now) => now as unknown as First
+  /** In a box, because what was seen may itself be nothing. Without the box it couldn't be read. */
+  const boxed = (first: First) => ({ first })
+  let known: Promise<{ first: First } | undefined> =
+    shown === undefined
+      ? inBackground(() => look().then((now) => boxed(asSeen(asFirst(now)))))
+      : Promise.resolve(boxed(shown))
 
   async function check(change: Change<First, Now>, given?: Now) {
     const begun = performance.now()
     const took = () => performance.now() - begun
     const now = await reading(look(given))
     // On a slow line the first look may still be on its way: it gets as much time again.
-    let first: First | undefined = await soon(memory.first, Math.max(500, 2 * took()))
-    if (first === undefined && begun - seenAt < MOMENT) {
+    let before = await soon(known, Math.max(500, 2 * took()))
+    if (!before && begun - seenAt < MOMENT) {
       // Whoever acts a moment after they have looked means whom this look has found.
-      first = asSeen(asFirst(now))
-      memory.first = Promise.resolve(first)
+      before = boxed(asSeen(asFirst(now)))
+      known = Promise.resolve(before)
     }
-    const changed = first !== undefined && change(first, now)
-    if (first !== undefined && !changed) return now
+    const changed = before && change(before.first, now)
+    if (before && !changed) return now
     // The user is told and has to submit again. From then on, this look counts as the first: otherwise every further try
     // would be refused for the same reason.
-    memory.first = Promise.resolve(asFirst(now))
+    known = Promise.resolve(boxed(asFirst(now)))
     if (!changed) throw new NotSent(`没能核对${name}，请确认后再次提交`)
     showAnew()
     throw new Outdated(changed)
   }
-  const memory: Memory<First, Now> = {
-    first:
-      shown === undefined
-        ? inBackground(() => look().then((now) => asSeen(asFirst(now))))
-        : Promise.resolve(shown),
+  return {
+    get first() {
+      return known.then((seen) => seen?.first)
+    },
     check,
   }
-  return memory
 }
 
 /** Makes what was seen the ground of a request. */
