@@ -32,7 +32,7 @@ export function unansweredCheckouts() {
     },
 
     /** Takes note of the bill as it was just read. Returns true if a checkout that had no reply may have settled it. */
-    isSettledBy(bill: BillLine[]) {
+    noteBill(bill: BillLine[]) {
       if (!ids) return false
       const hasArrived = areSettled(ids, bill)
       hasMore = hasArrived && bill.some(isDue)

@@ -58,7 +58,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
     await loading.reload()
     const { lines, stored } = bill.value
     // The bill may show that a checkout without a reply can't arrive any more.
-    if (!loading.failed.value) unanswered.isSettledBy(stored)
+    if (!loading.failed.value) unanswered.noteBill(stored)
     const formerKeys = [...scanKeys.value, ...lines.map(scanKeyOf)]
     scanKeys.value = lines.filter(isDue).map(scanKeyOf)
     const hasChanged = !!before && (await tellChanges(before))
@@ -136,7 +136,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
 
   /** Looks whether a checkout without a reply has settled the bill. */
   async function hasArrived() {
-    const isSettled = await waitFor(open.read().then(unanswered.isSettledBy, () => false))
+    const isSettled = await waitFor(open.read().then(unanswered.noteBill, () => false))
     if (isSettled) await payments.scan.finish({ traced: true, sent: isBooked() })
     return isSettled
   }
@@ -169,7 +169,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
       // The price is asked for together with the lines. It counts if they are still those that the cashier sees.
       const priced = presentPrice()
       const now = await open.read()
-      if (unanswered.isSettledBy(now)) {
+      if (unanswered.noteBill(now)) {
         if (isBooked()) found()
         return 'accepted'
       }
@@ -201,7 +201,7 @@ export function useCheckout(payers: Payers, onPaid: (confirmed: boolean) => void
       // Checked after a refusal as well: an earlier submit may have arrived late, or the browser has sent this one
       // twice by itself. What comes back is then the refusal of the second.
       const isPaid = await open.read().then(
-        (now) => (isLost ? unanswered.isSettledBy(now) : areSettled(sent, now)),
+        (now) => (isLost ? unanswered.noteBill(now) : areSettled(sent, now)),
         () => false,
       )
       if (!isPaid) throw error
