@@ -3,7 +3,7 @@ import { act } from '../backend/api'
 import type { Backend } from '../backend/backend'
 import { billOf } from '../backend/testing/bill'
 import type { Api, Endpoint } from '../contract'
-import { expect, open, people, test, toast, top } from './support/fixtures'
+import { expect, gate, open, people, test, toast, top } from './support/fixtures'
 import { keyIn, payButton } from './support/paying'
 import { answer, button, buttonIn, dialog, menuOf, radio, tap, tapButton, tile } from './support/screen'
 
@@ -209,4 +209,28 @@ test('no tap waits for a look that hangs, and one that got lost is repeated', as
   await tapButton(page, '确认下单')
   await page.clock.runFor(1000)
   await expect(toast(page)).toHaveText('新增消费成功')
+})
+
+test('who lets guests leave at once needs one tap, though every reply takes five seconds', async ({
+  desk,
+}) => {
+  const page = await desk('all', 12)
+  await open(page, BOARD)
+  const looks: (() => void)[] = []
+  await page.route('**/room/getRoomInfo', async (route) => {
+    const { release, released } = gate()
+    looks.push(release)
+    await released
+    await route.continue()
+  })
+  await menuOf(page, '804', '房间退房')
+  await page.clock.runFor(5000)
+  // The look at the tap on the room hangs. The one at the tap on 房间退房 is there first, then the repeated one.
+  await expect.poll(() => looks.length).toBe(3)
+  const reply = page.waitForResponse('**/room/getRoomInfo')
+  looks[1]!()
+  await reply
+  await page.clock.runFor(1000)
+  looks[2]!()
+  await expect(dialog(page)).toContainText('是否确认退房？')
 })

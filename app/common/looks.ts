@@ -32,11 +32,11 @@ const FRESH = 200
  * Reads only if the last look isn't fresh: one that has just begun, has just brought its reply, or was just `given`.
  * Without that, a tap that acts at once would wait for two equal replies.
  */
-export function freshly<Now>(read: () => Promise<Now>): (given?: Now) => Promise<Now> {
+export function freshly<Now>(read: () => Promise<Now>): (given?: Promise<Now>) => Promise<Now> {
   let last: { reply: Promise<Now>; at: number } | undefined
   return (given) => {
-    if (given === undefined && last && performance.now() - last.at < FRESH) return last.reply
-    const look = { reply: given === undefined ? read() : Promise.resolve(given), at: performance.now() }
+    if (!given && last && performance.now() - last.at < FRESH) return last.reply
+    const look = { reply: given ?? read(), at: performance.now() }
     last = look
     look.reply.then(
       () => (look.at = performance.now()),

@@ -21,10 +21,10 @@ export interface Seen<G extends Ground, Now = unknown, First = Now> {
   /** As it was when the user saw it; `undefined` if it couldn't be read then. */
   readonly first: Promise<First | undefined>
   /**
-   * Returns it as it is now. Rejects with `NotSent` if it has changed since `first`, or can't be read. Whoever has just
-   * read it passes that as `now`.
+   * Returns it as it is now. Rejects with `NotSent` if it has changed since `first`, or can't be read. Whoever reads it
+   * anyway passes that as `now`, before the reply has come: on a slow line the user would seem to have taken so long.
    */
-  check(now?: Now): Promise<Now>
+  check(now?: Promise<Now>): Promise<Now>
   /** What the user has to agree to first, now that it is like this. */
   question?(now: Now): Question | undefined
 }
@@ -79,7 +79,7 @@ export async function allLooks<Looks extends readonly unknown[] | []>(looks: Loo
 /** What the user has seen of something, for requests that take different things for granted. */
 export interface Memory<First, Now> {
   readonly first: Promise<First | undefined>
-  check(change: Change<First, Now>, now?: Now): Promise<Now>
+  check(change: Change<First, Now>, now?: Promise<Now>): Promise<Now>
 }
 
 /** In so many milliseconds no guests leave and no others take their place. */
@@ -99,7 +99,7 @@ export function remember<First, Now>(sight: Sight<Now, First>): Memory<First, No
       ? inBackground(() => look().then((now) => boxed(asSeen(asFirst(now)))))
       : Promise.resolve(boxed(shown))
 
-  async function check(change: Change<First, Now>, given?: Now) {
+  async function check(change: Change<First, Now>, given?: Promise<Now>) {
     const begun = performance.now()
     const took = () => performance.now() - begun
     const now = await reading(look(given))

@@ -237,7 +237,7 @@ export async function checkoutOf(
   // Nobody waits for these if the room itself can't be settled.
   void Promise.allSettled([shownLocks, party])
 
-  const info = await room.guests.check(await dataOf(roomInfo(room.id)))
+  const info = await room.guests.check(dataOf(roomInfo(room.id)))
   const unreported = techniciansWho(info, serviceStates.notReported)
   if (unreported.length) return { unreported }
   if (info.roomCostRecordPO) return { billing: true }
@@ -266,9 +266,13 @@ type LeavingAnswer = { serving: boolean } | { unreported: string[] } | { billing
 
 /** Checks whether a room's guests may leave now. `serving` is true if a technician is still working. */
 export async function leavingOf(room: SeenRoom): Promise<LeavingAnswer> {
-  const { errCode, errMsg, data } = await roomInfo(room.id)
+  const reply = roomInfo(room.id)
+  const look = room.guests.check(dataOf(reply))
+  // Nobody waits for this if the reply holds no room.
+  void Promise.allSettled([look])
+  const { errCode, errMsg, data } = await reply
   if (errCode !== errCodes.success || !data) return { unknown: errMsg }
-  await room.guests.check(data)
+  await look
   if (data.roomCostRecordPO) return { billing: true }
   const unreported = techniciansWho(data, serviceStates.notReported)
   if (unreported.length) return { unreported }
