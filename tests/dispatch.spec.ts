@@ -191,6 +191,23 @@ test('who agrees to wait isn’t asked again because a minute has passed', async
   expect(world.waiting).toHaveLength(waits + 1)
 })
 
+test('who sends a technician isn’t asked because a colleague has extended another one', async ({
+  desk,
+  backend,
+  someone,
+}) => {
+  const page = await desk()
+  const { sent } = await toServedRoom(page, backend)
+  const former = sent()
+  await add(page, '不限')
+  const { id, itemId } = backend.world.clocks.find((one) => one.storeId === STORE && one.serviceStatus === 1)!
+  const added = { companeRoomId: id, itemId, addClockNum: 1, handCode: null }
+  await someone('both', 'POST /api/staffApplet/room/addClock', added)
+  await choose(page)
+  await expect(toast(page)).toHaveText('调派成功')
+  expect(sent()).toBe(former + 1)
+})
+
 /** A clock as a room's page gives it to the one that replaces its technician. */
 function seenOn({ world }: Backend, { id, staffId, roomId, itemId, handId, serviceStatus }: ServiceClock) {
   const handCode = world.handTags.find((tag) => tag.id === handId)?.code

@@ -1,4 +1,5 @@
 import {
+  clockTypes,
   dispatchTypes,
   hasGuests,
   pick,
@@ -75,6 +76,9 @@ export function dispatcher(room: SeenRoom) {
     const ask = askHere()
     /** The room as it was last read. Undefined for those who may not read rooms. */
     let now: RoomInfo | undefined
+    /** Nobody was sent where a technician was only extended. That concerns just those who want to extend one, too. */
+    const concerns = ({ clockType }: RoomWorkItem) =>
+      !same(clockType, clockTypes.added) || same(wish.clockType, clockTypes.added)
 
     async function look() {
       const check = reading(dataOf(sendPost('/api/staffApplet/room/checkDispatchTechnician', wish)))
@@ -83,8 +87,9 @@ export function dispatcher(room: SeenRoom) {
       const former = await soon(known)
       looked()
       now = info
-      const service = info && serviceOf(info.staffListPOList, waits)
-      return { shortage, service, gain: service && former && gainOf(service, former) }
+      const clocks = info?.staffListPOList
+      const gain = clocks && former && gainOf(serviceOf(clocks.filter(concerns), waits), former)
+      return { shortage, service: clocks && serviceOf(clocks, waits), gain }
     }
     function questionsAbout({ shortage, gain }: Awaited<ReturnType<typeof look>>) {
       const content = shortageOf(shortage)
