@@ -43,6 +43,8 @@ test('an order for guests who have changed is a question, and 取消 is the main
   await open(page, 'pages/newConsumer/index', { roomId, roomCode, storeModel: 1 })
   await addFirst(page)
   await does(`${ROOM}/checkOutBatchRoom`, { ids: roomId })
+  await tapButton(page, '确认下单')
+  await expect(toast(page)).toHaveText('房间【805】没有客人')
   await does(`${ROOM}/updateRoomStatus`, { id: roomId, status: 0, maintenanceRemark: '' })
   backend.time.advance(60_000)
   await does(`${ROOM}/openRoom`, { roomId, roomCode })

@@ -1,4 +1,4 @@
-import { roomStates, type HandTag, type Id, type OrderPlace, type PickerRoom } from '@contract'
+import { hasGuests, roomStates, type HandTag, type Id, type OrderPlace, type PickerRoom } from '@contract'
 import type { askHere } from '@/common/askHere'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { allLooks, ifPermitted, type Outdated } from '@/common/seen'
@@ -46,19 +46,18 @@ export function guestsIn(room: Pick<ShownRoom, 'id' | 'code'>): Guests<'guests'>
       return guests.place
     },
     async reconsider(ask, changed) {
-      const before = await begunFor
+      const [before, now] = await Promise.all([begunFor, seen.first])
       const moved = before && (await newRoomOf(before))
-      if (!moved) {
+      if (!moved && now && hasGuests(now)) {
         begunFor = seen.first
         return askForOthers(guests.place, ask, changed)
       }
-      const { roomId, roomCode } = moved
-      const isMeant = await ask(movedText(roomCode))
-      if (isMeant) guests.place = { roomId, roomCode }
-      // The order is still for the same guests: if the answer was no, the next try asks again.
+      const isMeant = moved && (await ask(movedText(moved.roomCode)))
+      if (isMeant) guests.place = { roomId: moved.roomId, roomCode: moved.roomCode }
+      // The order is still for the same guests: if it isn't sent, the next try asks again, whoever has come by then.
       const { place } = guests
       seen = seeRoom({ ...before, id: place.roomId, code: place.roomCode }).guests
-      if (!isMeant) throw new NotSent('未下单')
+      if (!isMeant) throw new NotSent(moved ? '未下单' : `${nameOf(place)}没有客人`)
     },
   }
   return guests
