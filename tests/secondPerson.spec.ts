@@ -201,6 +201,29 @@ for (const [code, guests, haveFinished] of [
     expect(backend.world.orders.slice(before).map(({ roomId }) => roomId)).toEqual([room(FREE, 12).id])
   })
 
+test('whoever calls or sends a technician for guests who have moved hears where they are', async ({
+  desk,
+  room,
+  backend,
+}) => {
+  const from = room(TAKEN, 12)
+  const { id, code } = from
+  const page = await desk('all', 12)
+  await open(page, 'pages/createCall/index', { roomId: id, roomCode: code })
+  await tap(top(page).getByRole('button', { name: '增加' }).first())
+  await open(page, 'pages/dispatch/index', { room: { id, code, status: '1' } })
+  await tap(button(page, '选技师').first())
+  await page.getByRole('group', { name: '不限' }).getByRole('button').last().tap()
+  await moveOn(backend, from)
+  await tapButton(page, '选好了')
+  await expect(toast(page)).toHaveText(`房间【${code}】的客人已换到【${FREE}】，请重新操作`)
+  await shows(page, 'pages/createCall/index')
+  await tapButton(page, '确认呼叫')
+  await answer(page, `客人已换到【${FREE}】，是否为其呼叫？`)
+  await expect(toast(page)).toHaveText('新增呼叫成功')
+  expect(backend.world.calls.at(-1)!.roomId).toBe(room(FREE, 12).id)
+})
+
 test('guests who have left aren’t looked for where the technicians of others serve', async ({
   desk,
   room,

@@ -6,7 +6,7 @@ import { useLoad } from '@/common/load'
 import { dataOf, sendPost } from '@/common/request'
 import { ifPermitted, justSeen, see, sendSeen, type Seen } from '@/common/seen'
 import { useSelection } from '@/common/selection'
-import { lookWhere, type Guests } from '@/features/guests/whereabouts'
+import { lookWhere, sendFor, type Guests } from '@/features/guests/whereabouts'
 
 /**
  * The services that a room can call for, and those that the user has chosen. `failure` makes the toast if they can't be
@@ -50,7 +50,7 @@ export function callFor(guests: Guests<'guests'>) {
   // It stays the same call if the guests move to another room between two tries.
   const key = `call ${guests.place.roomId}`
 
-  return (callServiceList: CalledService[], remark = '') =>
+  const send = (callServiceList: CalledService[], remark: string) =>
     sendOnce({
       key,
       order: callServiceList.map(pick('serviceName', 'count')),
@@ -73,6 +73,8 @@ export function callFor(guests: Guests<'guests'>) {
         return gained.length > 0 && `房间【${roomCode}】已呼叫${gained.join('、')}`
       },
     })
+  return (callServiceList: CalledService[], remark = '') =>
+    sendFor(guests, '呼叫', () => send(callServiceList, remark))
 }
 
 const openCallIds = async (roomCode: string) => (await openCalls(roomCode)).map(({ id }) => id)

@@ -1,7 +1,10 @@
 import type { Ground, OrderPlace } from '@contract'
-import type { askHere } from '@/common/askHere'
-import { allLooks, ifPermitted, type Outdated, type Seen } from '@/common/seen'
+import { askHere } from '@/common/askHere'
+import { allLooks, ifPermitted, Outdated, type Seen } from '@/common/seen'
 import type { ShownRoom } from './seeRoom'
+
+/** What is done for guests, in the user's words. */
+export type Deed = '下单' | '呼叫'
 
 /** Guests for whom something is ordered or called. They may change rooms while the user is still choosing. */
 export interface Guests<G extends Ground = Ground> {
@@ -14,7 +17,7 @@ export interface Guests<G extends Ground = Ground> {
    * Asks the user for whom it is after all, once others have taken their place. Rejects if it is for nobody. Without this,
    * everything that was chosen would have to be entered again.
    */
-  reconsider?: (ask: ReturnType<typeof askHere>, changed: Outdated) => Promise<void>
+  reconsider?: (ask: ReturnType<typeof askHere>, changed: Outdated, deed: Deed) => Promise<void>
 }
 
 export const placeIn = ({ id, code }: Pick<ShownRoom, 'id' | 'code'>) => ({ roomId: id, roomCode: code })
@@ -33,8 +36,8 @@ export const stayingAt = <G extends Ground>(place: OrderPlace, seen: Seen<G>): G
 export const nameOf = ({ handCode, roomCode }: OrderPlace) =>
   handCode ? `手牌【${handCode}】` : `房间【${roomCode}】`
 
-/** Asks whether an order follows guests who have moved. */
-export const movedText = (roomCode: string) => `客人已换到【${roomCode}】，是否为其下单？`
+/** Asks whether an order or a call follows guests who have moved. */
+export const movedText = (roomCode: string, deed: Deed) => `客人已换到【${roomCode}】，是否为其${deed}？`
 
 const isSamePlace = (one: OrderPlace, other: OrderPlace) =>
   (['roomId', 'handCode'] as const).every((field) => String(one[field] ?? '') === String(other[field] ?? ''))
@@ -49,5 +52,22 @@ export async function lookWhere<Found>(guests: Guests, look: (place: OrderPlace)
     const [now, found] = await allLooks([guests.find(), look(place)])
     guests.place = now
     if (isSamePlace(now, place)) return found
+  }
+}
+
+/** Sends something for guests. If others have taken their place, the user says for whom it is, and this tries anew. */
+export async function sendFor<Reply>(
+  guests: Guests,
+  deed: Deed,
+  send: (ask: ReturnType<typeof askHere>) => Promise<Reply>,
+) {
+  const ask = askHere()
+  for (;;) {
+    try {
+      return await send(ask)
+    } catch (error) {
+      if (!(error instanceof Outdated && guests.reconsider)) throw error
+      await guests.reconsider(ask, error, deed)
+    }
   }
 }

@@ -1,17 +1,25 @@
-import { hasGuests, roomStates, type HandTag, type Id, type OrderPlace, type PickerRoom } from '@contract'
+import {
+  hasGuests,
+  roomStates,
+  same,
+  type HandTag,
+  type Id,
+  type OrderPlace,
+  type PickerRoom,
+} from '@contract'
 import type { askHere } from '@/common/askHere'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { allLooks, ifPermitted, type Outdated } from '@/common/seen'
 import { roomInfo, seeRoom, type FirstLook, type ShownRoom } from '@/features/guests/seeRoom'
 import { seeTag } from '@/features/guests/seeTag'
-import { movedText, nameOf, placeIn, type Guests } from '@/features/guests/whereabouts'
+import { movedText, nameOf, placeIn, type Deed, type Guests } from '@/features/guests/whereabouts'
 import { readTag } from '@/features/handTags/requests'
 
 /**
- * Finds the room into which guests have moved: they bring along their time of arrival. Resolves with nothing if they have
- * left, or can't be found.
+ * Finds the room into which guests have moved from another one: they bring along their time of arrival. Resolves with
+ * nothing if they have left, or can't be found.
  */
-async function newRoomOf({ openTime, staffListPOList }: FirstLook) {
+export async function newRoomOf({ openTime, staffListPOList }: FirstLook, from: Id) {
   if (!openTime) return undefined
   const statusArray = [roomStates.occupied, roomStates.serviceOver]
   const query = { roomCode: '', showReceptionRoom: 0, statusArray }
@@ -19,8 +27,11 @@ async function newRoomOf({ openTime, staffListPOList }: FirstLook) {
   const rooms = groups.flatMap(({ children }) => children)
   const technicians = staffListPOList.map(({ cardNo }) => cardNo)
   // In a full store, looking into every room takes long. Theirs has one of their technicians, or none who still serves.
-  const mayBeTheirs = ({ staffList }: PickerRoom) =>
-    !technicians.length || !staffList?.length || staffList.some(({ cardNo }) => technicians.includes(cardNo))
+  const mayBeTheirs = ({ id, staffList }: PickerRoom) =>
+    !same(id, from) &&
+    (!technicians.length ||
+      !staffList?.length ||
+      staffList.some(({ cardNo }) => technicians.includes(cardNo)))
   const look = ({ id }: PickerRoom) => dataOf(roomInfo(id)).catch(() => undefined)
   const infos = await Promise.all(rooms.filter(mayBeTheirs).map(look))
   const [found, ...others] = infos.filter((info) => info?.openTime === openTime)
@@ -29,8 +40,13 @@ async function newRoomOf({ openTime, staffListPOList }: FirstLook) {
 }
 
 /** Asks whether the order is for whoever has taken the guests' place. */
-async function askForOthers(place: OrderPlace, ask: ReturnType<typeof askHere>, changed: Outdated) {
-  if (!(await ask(`${nameOf(place)}的客人已变化。\n是否仍要下单？`, '仍要下单'))) throw changed
+async function askForOthers(
+  place: OrderPlace,
+  ask: ReturnType<typeof askHere>,
+  changed: Outdated,
+  deed: Deed,
+) {
+  if (!(await ask(`${nameOf(place)}的客人已变化。\n是否仍要${deed}？`, `仍要${deed}`))) throw changed
 }
 
 /** The guests of a room. If they have moved into another one, the user is asked whether the order follows them. */
@@ -45,19 +61,19 @@ export function guestsIn(room: Pick<ShownRoom, 'id' | 'code'>): Guests<'guests'>
       await ifPermitted(seen.check())
       return guests.place
     },
-    async reconsider(ask, changed) {
+    async reconsider(ask, changed, deed) {
       const [before, now] = await Promise.all([begunFor, seen.first])
-      const moved = before && (await newRoomOf(before))
+      const moved = before && (await newRoomOf(before, guests.place.roomId))
       if (!moved && now && hasGuests(now)) {
         begunFor = seen.first
-        return askForOthers(guests.place, ask, changed)
+        return askForOthers(guests.place, ask, changed, deed)
       }
-      const isMeant = moved && (await ask(movedText(moved.roomCode)))
+      const isMeant = moved && (await ask(movedText(moved.roomCode, deed)))
       if (isMeant) guests.place = { roomId: moved.roomId, roomCode: moved.roomCode }
       // The order is still for the same guests: if it isn't sent, the next try asks again, whoever has come by then.
       const { place } = guests
       seen = seeRoom({ ...before, id: place.roomId, code: place.roomCode }).guests
-      if (!isMeant) throw new NotSent(moved ? '未下单' : `${nameOf(place)}没有客人`)
+      if (!isMeant) throw new NotSent(moved ? `未${deed}` : `${nameOf(place)}没有客人`)
     },
   }
   return guests
@@ -79,7 +95,7 @@ export function guestWith(tag: HandTag, room: Pick<ShownRoom, 'id' | 'code'>): G
       const [, now] = await allLooks([ifPermitted(seen.check()), ifPermitted(readTag(tag))])
       return now ? placeAt(now.roomId ?? '', now.roomCode ?? '') : guest.place
     },
-    reconsider: (ask, changed) => askForOthers(guest.place, ask, changed),
+    reconsider: (ask, changed, deed) => askForOthers(guest.place, ask, changed, deed),
   }
   return guest
 }

@@ -1,10 +1,10 @@
 import { same } from '@contract'
-import { askHere } from '@/common/askHere'
+import type { askHere } from '@/common/askHere'
 import { inBackground, soon } from '@/common/looks'
 import { NotSent } from '@/common/request'
-import { ifPermitted, justSeen, lookAndAsk, Outdated, sendSeen } from '@/common/seen'
+import { ifPermitted, justSeen, lookAndAsk, sendSeen } from '@/common/seen'
 import { isSameOrder, seenBefore, sendOnce } from '@/common/sendOnce'
-import { lookWhere, nameOf, type Guests } from '@/features/guests/whereabouts'
+import { lookWhere, nameOf, sendFor, type Guests } from '@/features/guests/whereabouts'
 import type { Line } from './lines'
 import { readPosition } from './position'
 import { billAt, clocksAt, gainOf, namesOf, orderedIn, servedOf } from './served'
@@ -67,15 +67,5 @@ export function orderFor(guests: Guests<'guests' | 'room' | 'tags'>) {
     })
   }
 
-  return async (lines: Line[], remark = '') => {
-    const ask = askHere()
-    for (;;) {
-      try {
-        return await send(lines, remark, ask)
-      } catch (error) {
-        if (!(error instanceof Outdated && guests.reconsider)) throw error
-        await guests.reconsider(ask, error)
-      }
-    }
-  }
+  return (lines: Line[], remark = '') => sendFor(guests, '下单', (ask) => send(lines, remark, ask))
 }

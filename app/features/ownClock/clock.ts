@@ -84,15 +84,15 @@ export function ownGuests<G extends 'guests' | 'tags'>(ground: G, clock: OwnGues
       return placeOf(served)
     },
     // Without tags, only the same clock in another room tells that the desk has moved her guests together with her.
-    async reconsider(ask, changed) {
+    async reconsider(ask, changed, deed) {
       const now = await seen.first
       if (ground === 'tags' || !now || !same(now.id, served.id)) throw changed
-      if (await ask(movedText(now.roomCode))) {
+      if (await ask(movedText(now.roomCode, deed))) {
         guests.place = placeOf(now)
         return
       }
       seen = seeAs(served)
-      throw new NotSent('未下单')
+      throw new NotSent(`未${deed}`)
     },
   }
   return guests

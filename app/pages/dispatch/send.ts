@@ -14,8 +14,9 @@ import { askHere } from '@/common/askHere'
 import { isSameOrder, newRows, seenBefore, sendOnce } from '@/common/sendOnce'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { soon } from '@/common/looks'
-import { allLooks, ifPermitted, justSeen, lookAndAsk, reading, see, sendSeen } from '@/common/seen'
+import { allLooks, ifPermitted, justSeen, lookAndAsk, Outdated, reading, see, sendSeen } from '@/common/seen'
 import type { SeenRoom } from '@/features/guests/seeRoom'
+import { newRoomOf } from '@/features/ordering/guests'
 import { CLOCK_CHANGED, entryOf, isUnchanged, type ClockNow } from '@/features/technicians/clock'
 import { clocksInRoom } from '@/features/technicians/requests'
 import { shortageOf } from './wish'
@@ -66,11 +67,19 @@ const chosenIn = (wish: DispatchWish) =>
  */
 export function dispatcher(room: SeenRoom) {
   const place = `房间【${room.code}】`
+  const guestsSeen = room.seen.first
   /** Who served and who waited in the room when the user saw it. */
-  let known = Promise.all([room.seen.first, waitsIn(room)]).then(
+  let known = Promise.all([guestsSeen, waitsIn(room)]).then(
     ([first, waits]) => first && serviceOf(first.staffListPOList, waits),
     () => undefined,
   )
+
+  /** Whoever has chosen technicians for guests who have moved has to begin anew, so this says where they are. */
+  async function sayWhere(changed: unknown): Promise<never> {
+    const before = changed instanceof Outdated && (await guestsSeen)
+    const moved = before && (await newRoomOf(before, room.id))
+    throw moved ? new Outdated(`${place}的客人已换到【${moved.roomCode}】，请重新操作`) : changed
+  }
 
   return (wish: DispatchWish, looked: () => void) => {
     const ask = askHere()
@@ -82,7 +91,7 @@ export function dispatcher(room: SeenRoom) {
 
     async function look() {
       const check = reading(dataOf(sendPost('/api/staffApplet/room/checkDispatchTechnician', wish)))
-      const guests = ifPermitted(room.orReceived.check())
+      const guests = ifPermitted(room.orReceived.check()).catch(sayWhere)
       const [shortage, info, waits] = await allLooks([check, guests, waitsIn(room)])
       const former = await soon(known)
       looked()
