@@ -23,6 +23,7 @@ for (const { operation, code, meanwhile, fill, told } of [
   { operation: '手牌进房', code: TAKEN, meanwhile: 'next', fill: 'tag', told: guestsChanged },
   { operation: '取消订房', code: FREE, meanwhile: 'otherHold', told: holdChanged },
   { operation: '处理呼叫', code: TAKEN, meanwhile: 'call', told: '有新的呼叫，请重新操作' },
+  { operation: '处理呼叫', code: TAKEN, meanwhile: 'move', told: '已没有未处理的呼叫' },
 ] as const)
   test(`${operation}: ${told}`, async ({ desk, room, someone, backend }) => {
     const { id } = room(code)
@@ -42,7 +43,9 @@ for (const { operation, code, meanwhile, fill, told } of [
       backend.time.advance(60_000)
       await someone('both', `${ROOM}/openRoom`, { roomId: id, roomCode: code })
     }
+    const call = () => someone('both', 'POST /api/staffApplet/call/callAttendant', { roomCode: code })
     if (meanwhile === 'otherHold') await hold('2026-03-05 18:00:00')
+    if (meanwhile === 'move') await call()
     const page = await desk()
     await open(page, BOARD)
     await menuOf(page, code, operation)
@@ -54,9 +57,11 @@ for (const { operation, code, meanwhile, fill, told } of [
     else if (meanwhile === 'otherHold') {
       await someone('both', 'POST /api/staffApplet/reservationRoom/cancelReservationRoom', { roomId: id })
       await hold('2026-03-05 20:00:00')
-    } else if (meanwhile === 'call')
-      await someone('both', 'POST /api/staffApplet/call/callAttendant', { roomCode: code })
-    else await next()
+    } else if (meanwhile === 'call') await call()
+    else if (meanwhile === 'move') {
+      const move = { isPre: false, oldRoomId: id, oldRoomCode: code, oldRoomIsCost: false, newRoomCode: FREE }
+      await someone('both', `${ROOM}/changeRoom`, move)
+    } else await next()
 
     const before = { ...room(code) }
     const tags = () => backend.world.handTags.filter(({ roomId }) => roomId === id).length

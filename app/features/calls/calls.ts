@@ -84,8 +84,12 @@ export const seeCalls = (roomCode: string) =>
   see('calls', {
     name: `房间【${roomCode}】的呼叫`,
     read: () => openCallIds(roomCode),
-    change: (seen: Id[], now: Id[]) =>
-      now.some((id) => !seen.some((one) => same(one, id))) && `房间【${roomCode}】有新的呼叫，请重新操作`,
+    change(seen: Id[], now: Id[]) {
+      if (now.some((id) => !seen.some((one) => same(one, id))))
+        return `房间【${roomCode}】有新的呼叫，请重新操作`
+      // The guests may have moved, and their calls with them.
+      return seen.length > 0 && !now.length && `房间【${roomCode}】已没有未处理的呼叫`
+    },
   })
 
 export const handleAllCalls = ({ id: roomId, code }: { id: Id; code: string }, seen: Seen<'calls'>) =>
