@@ -57,11 +57,13 @@ async function hold(page: Page, target: Locator, { ms = 450, up = 0 } = {}) {
   const { x, y, width, height } = (await target.boundingBox())!
   const at = { x: x + width / 2, y: y + height / 2 }
   const touch = await finger(page)
+  // Only by the phone's clock: on a busy machine its timer would come before the finger moves, or after it has gone.
+  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
   await touch('touchStart', at)
   if (up) await touch('touchMove', { ...at, y: at.y - up })
-  // By the phone's clock: on a busy machine its timer would come after the finger has gone.
   await page.clock.runFor(ms)
   await touch('touchEnd')
+  await page.clock.resume()
 }
 
 async function run(page: Page, code: string, operation: string) {

@@ -57,6 +57,8 @@ test('a count is whole however it is typed, and moves on while a finger rests on
   await expect(count).toHaveValue('10')
   const more = (await buttonIn(towels, '增加').boundingBox())!
   await page.mouse.move(more.x + 10, more.y + 10)
+  // On a busy machine the count would move on further until the button is let go.
+  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
   await page.mouse.down()
   await page.clock.runFor(1000)
   await page.mouse.up()
@@ -98,6 +100,7 @@ test('a second finger on a button doesn’t make the count run on', async ({ pho
   const floors = top(page).getByRole('spinbutton', { name: '数量' })
   const { x, y } = (await buttonIn(top(page), '增加').boundingBox())!
   const touch = await finger(page)
+  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
   const [first, second] = [
     { x: x + 12, y: y + 22, id: 1 },
     { x: x + 32, y: y + 22, id: 2 },

@@ -24,11 +24,14 @@ async function drag(page: Page, name: string, by: { x?: number; y?: number }, ho
     x: box.x + box.width / 2 + (by.x ?? 0) * share,
     y: box.y + 30 + (by.y ?? 0) * share,
   })
+  // On a busy machine a short touch would last as long as a press.
+  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
   await touch('touchStart', at(0))
   await page.clock.runFor(hold)
   for (const share of [0.3, 0.7, 1]) await touch('touchMove', at(share))
   await page.clock.runFor(50)
   await touch('touchEnd')
+  await page.clock.resume()
 }
 
 test('every operation opens its page, but for those that the store has turned off', async ({
