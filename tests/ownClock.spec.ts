@@ -225,6 +225,16 @@ test('before the report she changes rooms alone and orders nothing; the report t
   await expect(tile('812')).not.toContainText('未 08')
 })
 
+/** From this request on, the phone doesn't hear of her clock until the returned function is called. */
+async function unheardSince(page: Page, address: string) {
+  const { release, released } = gate()
+  await page.route(address, async (route) => {
+    await page.route('**/getStaffInfo', (look) => released.then(() => look.continue()))
+    await route.continue()
+  })
+  return release
+}
+
 for (const what of ['消费', '呼叫'] as const)
   test(`${what} works right after the report, before the phone knows of the clock’s tag`, async ({
     desk,
@@ -236,11 +246,7 @@ for (const what of ['消费', '呼叫'] as const)
     const page = await desk('technician')
     await tap(page, '报钟')
     await expect(marked(page)).toHaveText('A09')
-    const { release, released } = gate()
-    await page.route('**/upClock', async (route) => {
-      await page.route('**/getStaffInfo', (look) => released.then(() => look.continue()))
-      await route.continue()
-    })
+    const release = await unheardSince(page, '**/upClock')
     const reported = clip(page, 1)
     await tap(page, '确定')
     await reported
@@ -268,6 +274,43 @@ for (const what of ['消费', '呼叫'] as const)
       })
     }
   })
+
+test('on a slow line she changes and gives back the clock that she has just reported', async ({
+  desk,
+  her,
+}) => {
+  await her.end()
+  await her.sendTo('911')
+  const page = await desk('technician')
+  await tap(page, '报钟')
+  await expect(marked(page)).toHaveText('A09')
+  const reported = await unheardSince(page, '**/upClock')
+  await tap(page, '确定')
+  await tap(page, '换项目')
+  await choose(page, 'X02草本足疗')
+  const changed = await unheardSince(page, '**/staffChangeItem')
+  await tap(page, '提交')
+  reported()
+  await expect(toast(page)).toHaveText('更换项目成功')
+  await tap(page, '退钟')
+  await tap(page, '确定')
+  changed()
+  await expect(state(page)).toHaveText('空闲')
+})
+
+test('a look at her own state that hangs holds up no operation', async ({ desk }) => {
+  const page = await desk('technician')
+  await tap(page, '消费')
+  await shows(page, 'pages/work/shopping')
+  let hangs = true
+  await page.route('**/getStaffInfo', (look) => (hangs ? undefined : look.continue()))
+  await pressBack(page)
+  await tap(page, '退钟')
+  hangs = false
+  await tap(page, '确定')
+  await page.clock.runFor(5000)
+  await expect(state(page)).toHaveText('空闲')
+})
 
 test('in a room store the report needs no tag, and a refused change leaves its page open', async ({
   desk,

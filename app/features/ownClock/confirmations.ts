@@ -1,4 +1,5 @@
 import { clockOps as op, queuePlaces, type Id } from '@contract'
+import type { Ref } from 'vue'
 import { replyOrToast } from '@/common/feedback'
 import { dataOf } from '@/common/request'
 import { outcomeOf, type Outcome } from '@/features/technicians/clockOperations'
@@ -17,16 +18,20 @@ interface Confirmation {
 }
 
 /** The operations that end a clock, by their numbers. */
-export function onClock(clock: OwnClock) {
-  const { giveBack, end, endAndSuspend } = ownOperations(clock)
+export function onClock(clock: Readonly<Ref<OwnClock>>) {
+  const operations = () => ownOperations(clock.value)
   const sequel = { oneTry: true }
   const ended = { ...sequel, prompt: prompts.ended }
   return {
-    [op.giveBack]: { title: '退钟', send: () => giveBack(failingBriefly('客人退钟失败')), sequel },
-    [op.end]: { title: '下钟', send: () => end(briefly), sequel: ended },
+    [op.giveBack]: {
+      title: '退钟',
+      send: () => operations().giveBack(failingBriefly('客人退钟失败')),
+      sequel,
+    },
+    [op.end]: { title: '下钟', send: () => operations().end(briefly), sequel: ended },
     [op.endAndSuspend]: {
       title: '下钟停牌',
-      send: () => endAndSuspend(failingBriefly('技师下钟停牌失败')),
+      send: () => operations().endAndSuspend(failingBriefly('技师下钟停牌失败')),
       sequel: ended,
     },
   } satisfies Record<number, Confirmation>

@@ -1,4 +1,4 @@
-import { errCodes, techStates, type Id, type WorkData } from '@contract'
+import { errCodes, same, techStates, type Id, type WorkData } from '@contract'
 import { toastIfThrown } from '@/common/feedback'
 import { defineStore } from 'pinia'
 import { computed, markRaw, watch } from 'vue'
@@ -65,4 +65,10 @@ export function usePresentClock<Shown extends Partial<OwnClock>>(shown: Shown) {
   const own = useOwnState()
   onShow((woken) => woken && void own.reloadQuietly())
   return computed(() => (own.workData && ownClockOf(own.workData)) ?? shown)
+}
+
+/** The same for a page that changes this very clock: it isn't meant for the technician's next one. */
+export function useSameClock(shown: OwnClock) {
+  const present = usePresentClock(shown)
+  return computed(() => (same(present.value.id, shown.id) ? present.value : shown))
 }

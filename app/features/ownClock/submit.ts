@@ -1,5 +1,7 @@
 import { clockTypes, same } from '@contract'
+import { watch } from 'vue'
 import { failing } from '@/common/feedback'
+import { soon } from '@/common/looks'
 import { dataOf } from '@/common/request'
 import type { ClockReader } from '@/features/technicians/clockReader'
 import { clockOperations, senders, type Outcome, type Wording } from '@/features/technicians/clockOperations'
@@ -47,19 +49,26 @@ export interface Sequel {
   oneTry?: boolean
 }
 
+/** A load of the own state that hangs for so many milliseconds holds up no submit. */
+const PATIENCE = 5000
+
 /**
  * The submit of an operation's page. `send` returns nothing if the form isn't complete yet. The page stays open if the
  * user can correct something or try again. Even after a failure the own state is read anew: maybe only the reply got
  * lost.
  */
 export function useSubmit(send: () => Promise<Outcome | void>, close: () => void, sequel: Sequel = {}) {
+  const own = useOwnState()
   return useSubmitLock(async () => {
+    // On a slow line, what the technician did a moment ago isn't known here yet, and their clock would count as changed.
+    const { loading } = own.state
+    if (loading.value) await soon(new Promise((done) => watch(loading, done, { once: true })), PATIENCE)
     const outcome = await send()
     if (!outcome) return false
     if (outcome === 'done') {
       emit('FreshHome')
       if (sequel.prompt) emit('audioPlaybackIndex', sequel.prompt)
-    } else void useOwnState().reloadQuietly()
+    } else void own.reloadQuietly()
 
     const stays = outcome === 'failed' || (outcome === 'refused' && !sequel.oneTry)
     if (!stays) close()
