@@ -431,6 +431,40 @@ test('a service goes on the bill of the guest whose tag was chosen', async ({ de
   expect(clock.serviceStatus).toBe(0)
 })
 
+for (const [what, handCode] of [
+  ['serve the only guest of a room together, unasked', 'A24'],
+  ['don’t both serve the first of two guests unasked', 'A24/A25'],
+] as const)
+  test(`two technicians who report at once ${what}`, async ({ desk, room, someone, backend }) => {
+    const { world } = backend
+    const { id: roomId } = room(FREE)
+    const idOf = (cardNo: string) =>
+      world.staff.find((one) => one.storeId === 11 && one.cardNo === cardNo)!.id
+    const clockOf = (cardNo: string) =>
+      world.clocks.find((one) => one.roomId === roomId && one.staffId === idOf(cardNo))!
+    await someone('both', `${ROOM}/guestBackClock`, { staffId: idOf('08'), rollType: 0 })
+    await someone('both', `${ROOM}/openRoom`, { roomId, roomCode: FREE, handCode })
+    const { id: groupId, itemIds } = world.queueGroups[0]!
+    const wish = { roomId, groupId, itemId: itemIds[0], cardNo: '08/13', clockType: '1' }
+    await someone('both', `${ROOM}/dispatchTechnician`, wish as DispatchWish)
+
+    const page = await desk('technician')
+    const look = page.waitForResponse('**/getHandBillDetail*')
+    await tapButton(page, '报钟')
+    await look
+    const report = { companeRoomId: clockOf('13').id, handCode: 'A24' }
+    await someone('both', `${ROOM}/upClock`, report as Api[`${typeof ROOM}/upClock`]['params'])
+    await tapButton(page, '确定')
+    const own = handCode === 'A24' ? 'A24' : 'A25'
+    if (own === 'A25') {
+      await answer(page, '刚刚，已有其他技师为手牌【A24】报钟。\n是否仍要报钟？', '取消')
+      await tap(top(page).getByRole('radio', { name: 'A25' }))
+      await tapButton(page, '确定')
+    }
+    const tagOfHers = () => world.handTags.find(({ id }) => id === clockOf('08').handId)?.code
+    await expect.poll(tagOfHers).toBe(own)
+  })
+
 test('a technician’s call isn’t for the next guests of the same room', async ({
   desk,
   room,

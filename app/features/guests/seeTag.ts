@@ -1,8 +1,10 @@
-import type { HandTag } from '@contract'
-import { dataOf, sendGet } from '@/common/request'
-import { ifPermitted, see, seeAll, type Seen } from '@/common/seen'
+import { lineTypes, same, serviceStates, type HandTag, type Id } from '@contract'
+import { askHere } from '@/common/askHere'
+import { dataOf, NotSent, sendGet } from '@/common/request'
+import { ifPermitted, see, seeAll, type Question, type Seen } from '@/common/seen'
 import { isDue } from '@/features/bills/lines'
 import { readLines } from '@/features/bills/readLines'
+import { roomInfo } from './seeRoom'
 
 export const codesOf = (tags: Pick<HandTag, 'handCode'>[]) => tags.map(({ handCode }) => handCode)
 
@@ -17,8 +19,10 @@ export async function getHandBillDetail(handCode: string) {
 
 async function readGuest({ handCode }: HandTag) {
   const { storeTime, detailList } = await dataOf(getHandBillDetail(handCode))
-  return { storeTime, hasOpenLines: detailList.some(isDue) }
+  const services = detailList.filter(({ itemType }) => same(itemType, lineTypes.service)).length
+  return { storeTime, hasOpenLines: detailList.some(isDue), services }
 }
+type Guest = Awaited<ReturnType<typeof readGuest>>
 
 /**
  * A tag with the guest who has it now. The time of arrival tells them from the tag's next guest; it is undefined for users
@@ -39,12 +43,46 @@ export async function readStay(tag: HandTag) {
  * Remembers which guest has a tag now, for a request that is meant for them: while a page or a dialog lies open, they may
  * leave and the next one get the tag. Where the screen knows already when the guest came, `storeTime` says so.
  */
-export const seeTag = (tag: HandTag & { storeTime?: string | null }): Seen<'tags'> =>
+export const seeTag = (tag: HandTag & { storeTime?: string | null }): Seen<'tags', Guest, Partial<Guest>> =>
   see('tags', {
     name: `手牌${tag.handCode}`,
     shown: tag.storeTime === undefined ? undefined : { storeTime: tag.storeTime },
     read: () => readGuest(tag),
-    change: (before: Pick<Stay, 'storeTime'>, now) =>
+    change: (before: Partial<Guest>, now) =>
       now.storeTime !== before.storeTime && `手牌${tag.handCode}的客人已变化，请重新操作`,
   })
 export const seeTags = (tags: Parameters<typeof seeTag>[0][]) => seeAll('tags', tags.map(seeTag))
+
+/** Whether a guest of this room has no technician; also true if the user may not read the room. */
+async function isSomebodyLeft(roomId: Id) {
+  const room = await dataOf(roomInfo(roomId)).catch(() => undefined)
+  if (!room) return true
+  const { handList, staffListPOList } = room
+  const running = staffListPOList.filter((clock) => !same(clock.serviceStatus, serviceStates.finished))
+  return handList.some((tag) => !running.some(({ handCode }) => handCode === tag.handCode))
+}
+
+/**
+ * For a technician's report. Those who begin together have the same tag chosen: once one has reported for it, the next is
+ * asked. If all guests of the room are served, this one simply has several technicians.
+ */
+export function seeTagToServe(tag: HandTag, roomId: Id): Seen<'tags', Question | undefined> {
+  const guest = seeTag(tag)
+  return {
+    ground: 'tags',
+    first: Promise.resolve(undefined),
+    async check() {
+      const ask = askHere()
+      const { services } = await guest.check()
+      const before = await guest.first
+      if (services <= (before?.services ?? services) || !(await isSomebodyLeft(roomId))) return undefined
+      return {
+        ask,
+        content: `刚刚，已有其他技师为手牌【${tag.handCode}】报钟。\n是否仍要报钟？`,
+        nevertheless: '仍要报钟',
+        otherwise: new NotSent('未报钟'),
+      }
+    },
+    question: (open) => open,
+  }
+}
