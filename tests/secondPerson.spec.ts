@@ -297,6 +297,39 @@ test('a technician’s order follows her guests when the desk moves them with he
   expect(world.orders.at(-1)!.roomId).toBe(room(FREE, 12).id)
 })
 
+test('what a technician had chosen for her last guest goes to the next one only after a question', async ({
+  desk,
+  room,
+  someone,
+  backend,
+}) => {
+  const { world } = backend
+  const staffId = world.staff.find((one) => one.storeId === 11 && one.cardNo === '08')!.id
+  const clock = () => world.clocks.find((one) => one.staffId === staffId && !one.endedAt)!
+  const page = await desk('technician')
+  await tapButton(page, '消费')
+  await tap(top(page).getByRole('button', { name: '增加' }).first())
+  await tapButton(page, '确认下单')
+
+  await someone('both', `${ROOM}/downClock`, { companeId: clock().id, appletType: 0 })
+  const { id: groupId, itemIds } = world.queueGroups[0]!
+  const wish = { roomId: room('911').id, groupId, itemId: itemIds[0], cardNo: '08', clockType: '1' }
+  await someone('both', `${ROOM}/dispatchTechnician`, wish as DispatchWish)
+  await tapButton(page, '立即下单')
+  await expect(toast(page)).toHaveText('请先选择一个手牌')
+  const report = { companeRoomId: clock().id, handCode: 'A09' }
+  await someone('both', `${ROOM}/upClock`, report as Api[`${typeof ROOM}/upClock`]['params'])
+  for (const [reply, told] of [
+    ['取消', '未下单'],
+    ['仍要下单', '下单成功!'],
+  ] as const) {
+    await tapButton(page, '立即下单')
+    await answer(page, '您的客人已变化。\n是否为手牌【A09】下单？', reply)
+    await expect(toast(page)).toHaveText(told)
+  }
+  expect(world.orders.at(-1)!.handId).toBe(clock().handId)
+})
+
 test('a remark and a tag that a colleague has just added stay', async ({ desk, room, someone }) => {
   const { id, code } = room(TAKEN)
   const page = await desk()
@@ -486,7 +519,7 @@ test('a technician’s call isn’t for the next guests of the same room', async
   await takeBack()
   await send()
   await tapButton(page, '确认呼叫')
-  await expect(toast(page)).toHaveText('您的客人已变化，请重新操作')
+  await answer(page, `您的客人已变化。\n是否为房间【${FREE}】呼叫？`, '取消')
   expect(world.calls.filter(({ callerId }) => callerId === staffId)).toEqual([])
 })
 

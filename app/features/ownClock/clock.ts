@@ -9,7 +9,7 @@ import {
 } from '@contract'
 import { dataOf, NotSent } from '@/common/request'
 import { see } from '@/common/seen'
-import { movedText, type Guests } from '@/features/guests/whereabouts'
+import { movedText, nameOf, type Guests } from '@/features/guests/whereabouts'
 import type { Clock } from '@/features/technicians/clock'
 import { getStaffInfo } from './requests'
 
@@ -83,16 +83,21 @@ export function ownGuests<G extends 'guests' | 'tags'>(ground: G, clock: OwnGues
       if (ground === 'tags' && !served.handCode) throw new NotSent(NO_TAG)
       return placeOf(served)
     },
-    // Without tags, only the same clock in another room tells that the desk has moved her guests together with her.
     async reconsider(ask, changed, deed) {
       const now = await seen.first
-      if (ground === 'tags' || !now || !same(now.id, served.id)) throw changed
-      if (await ask(movedText(now.roomCode, deed))) {
-        guests.place = placeOf(now)
-        return
-      }
+      if (!now) throw changed
+      // The order is still for the guests for whom it was begun: unless the answer is yes, the next try asks again.
       seen = seeAs(served)
-      throw new NotSent(`未${deed}`)
+      if (ground === 'tags' && !now.handCode) throw new NotSent(NO_TAG)
+      const place = placeOf(now)
+      // Without tags, only the same clock in another room tells that the desk has moved her guests together with her.
+      const isMeant =
+        ground === 'guests' && same(now.id, served.id)
+          ? await ask(movedText(now.roomCode, deed))
+          : await ask(`您的客人已变化。\n是否为${nameOf(place)}${deed}？`, `仍要${deed}`)
+      if (!isMeant) throw new NotSent(`未${deed}`)
+      guests.place = place
+      seen = seeAs(now)
     },
   }
   return guests
