@@ -58,16 +58,14 @@ export function guestsIn(room: Pick<ShownRoom, 'id' | 'code'>): Guests<'guests'>
     ground: 'guests',
     place: placeIn(room),
     async find() {
+      begunFor = seen.first
       await ifPermitted(seen.check())
       return guests.place
     },
     async reconsider(ask, changed, deed) {
       const [before, now] = await Promise.all([begunFor, seen.first])
       const moved = before && (await newRoomOf(before, guests.place.roomId))
-      if (!moved && now && hasGuests(now)) {
-        begunFor = seen.first
-        return askForOthers(guests.place, ask, changed, deed)
-      }
+      if (!moved && now && hasGuests(now)) return askForOthers(guests.place, ask, changed, deed)
       const isMeant = moved && (await ask(movedText(moved.roomCode, deed)))
       if (isMeant) guests.place = { roomId: moved.roomId, roomCode: moved.roomCode }
       // The order is still for the same guests: if it isn't sent, the next try asks again, whoever has come by then.
