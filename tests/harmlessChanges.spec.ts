@@ -52,11 +52,34 @@ test('an order for guests who have changed is a question, and 取消 is the main
   await tapButton(page, '确认下单')
   await expect(dialog(page).getByRole('button', { name: '取消' })).toHaveClass(/main/)
   await answer(page, '房间【805】的客人已变化。\n是否仍要下单？', '取消')
-  await expect(toast(page)).toHaveText('房间【805】的客人已变化，请重新操作')
+  await expect(toast(page)).toHaveText('未下单')
   expect(orders()).toBe(0)
   await tapButton(page, '确认下单')
+  await answer(page, '房间【805】的客人已变化。\n是否仍要下单？', '仍要下单')
   await expect(toast(page)).toHaveText('新增消费成功')
   expect(orders()).toBe(1)
+})
+
+test('an order for a hand tag is for its next guest only after a yes', async ({ desk, backend }) => {
+  const { id: handId, code, receptionId } = backend.world.handTags.find((one) => one.code === 'B30')!
+  const page = await desk()
+  await open(page, 'pages/newConsumer/index', { storeModel: 0, handId, handCode: code, ishandAdd: true })
+  await addFirst(page)
+  const does = <E extends Endpoint>(name: E, params: Api[E]['params']) =>
+    act(backend, people.all.phone, name, params, 11)
+  const back = { handCode: code, handCodeList: [code], returnReason: '发错牌' }
+  await does('POST /api/staffApplet/hand/returnHands', back)
+  backend.time.advance(60_000)
+  const next = { handCodeString: code, remark: '', staffId: receptionId! }
+  await does('POST /api/staffApplet/hand/giveHand', next)
+  for (const [reply, told] of [
+    ['取消', '未下单'],
+    ['仍要下单', '新增消费成功'],
+  ] as const) {
+    await tapButton(page, '确认下单')
+    await answer(page, '手牌【B30】的客人已变化。\n是否仍要下单？', reply)
+    await expect(toast(page)).toHaveText(told)
+  }
 })
 
 test('a call that was begun while the room was free is for the guests who have come', async ({

@@ -17,7 +17,7 @@ export interface Guests<G extends Ground = Ground> {
    * Asks the user for whom it is after all, once others have taken their place. Rejects if it is for nobody. Without this,
    * everything that was chosen would have to be entered again.
    */
-  reconsider?: (ask: ReturnType<typeof askHere>, changed: Outdated, deed: Deed) => Promise<void>
+  reconsider?: (ask: ReturnType<typeof askHere>, deed: Deed, changed: Outdated) => Promise<void>
 }
 
 export const placeIn = ({ id, code }: Pick<ShownRoom, 'id' | 'code'>) => ({ roomId: id, roomCode: code })
@@ -67,7 +67,7 @@ export async function sendFor<Reply>(
       return await send(ask)
     } catch (error) {
       if (!(error instanceof Outdated && guests.reconsider)) throw error
-      await guests.reconsider(ask, error, deed)
+      await guests.reconsider(ask, deed, error)
     }
   }
 }

@@ -9,7 +9,7 @@ import {
 } from '@contract'
 import type { askHere } from '@/common/askHere'
 import { dataOf, NotSent, sendPost } from '@/common/request'
-import { allLooks, ifPermitted, type Outdated } from '@/common/seen'
+import { allLooks, ifPermitted } from '@/common/seen'
 import { roomInfo, seeRoom, type FirstLook, type ShownRoom } from '@/features/guests/seeRoom'
 import { seeTag } from '@/features/guests/seeTag'
 import { movedText, nameOf, placeIn, type Deed, type Guests } from '@/features/guests/whereabouts'
@@ -40,14 +40,8 @@ export async function newRoomOf({ openTime, staffListPOList }: FirstLook, from: 
 }
 
 /** Asks whether the order is for whoever has taken the guests' place. */
-async function askForOthers(
-  place: OrderPlace,
-  ask: ReturnType<typeof askHere>,
-  changed: Outdated,
-  deed: Deed,
-) {
-  if (!(await ask(`${nameOf(place)}的客人已变化。\n是否仍要${deed}？`, `仍要${deed}`))) throw changed
-}
+const askForOthers = (place: OrderPlace, ask: ReturnType<typeof askHere>, deed: Deed) =>
+  ask(`${nameOf(place)}的客人已变化。\n是否仍要${deed}？`, `仍要${deed}`)
 
 /** The guests of a room. If they have moved into another one, the user is asked whether the order follows them. */
 export function guestsIn(room: Pick<ShownRoom, 'id' | 'code'>): Guests<'guests'> {
@@ -62,16 +56,18 @@ export function guestsIn(room: Pick<ShownRoom, 'id' | 'code'>): Guests<'guests'>
       await ifPermitted(seen.check())
       return guests.place
     },
-    async reconsider(ask, changed, deed) {
-      const [before, now] = await Promise.all([begunFor, seen.first])
-      const moved = before && (await newRoomOf(before, guests.place.roomId))
-      if (!moved && now && hasGuests(now)) return askForOthers(guests.place, ask, changed, deed)
-      const isMeant = moved && (await ask(movedText(moved.roomCode, deed)))
-      if (isMeant) guests.place = { roomId: moved.roomId, roomCode: moved.roomCode }
-      // The order is still for the same guests: if it isn't sent, the next try asks again, whoever has come by then.
+    async reconsider(ask, deed) {
       const { place } = guests
-      seen = seeRoom({ ...before, id: place.roomId, code: place.roomCode }).guests
-      if (!isMeant) throw new NotSent(moved ? `未${deed}` : `${nameOf(place)}没有客人`)
+      const [before, now] = await Promise.all([begunFor, seen.first])
+      const moved = before && (await newRoomOf(before, place.roomId))
+      const areOthers = !moved && !!now && hasGuests(now)
+      if (areOthers && (await askForOthers(place, ask, deed))) return
+      const followsThem = moved && (await ask(movedText(moved.roomCode, deed)))
+      if (followsThem) guests.place = { roomId: moved.roomId, roomCode: moved.roomCode }
+      // The order is still for the same guests: if it isn't sent, the next try asks again, whoever has come by then.
+      const { roomId, roomCode } = guests.place
+      seen = seeRoom({ ...before, id: roomId, code: roomCode }).guests
+      if (!followsThem) throw new NotSent(moved || areOthers ? `未${deed}` : `${nameOf(place)}没有客人`)
     },
   }
   return guests
@@ -79,7 +75,8 @@ export function guestsIn(room: Pick<ShownRoom, 'id' | 'code'>): Guests<'guests'>
 
 /** The guest with a hand tag, last seen in this room. The order follows them into another one by itself. */
 export function guestWith(tag: HandTag, room: Pick<ShownRoom, 'id' | 'code'>): Guests<'tags'> {
-  const seen = seeTag(tag)
+  let seen = seeTag(tag)
+  let begunFor = seen.first
   const placeAt = (roomId: Id, roomCode: string) => ({
     roomId,
     roomCode,
@@ -90,10 +87,16 @@ export function guestWith(tag: HandTag, room: Pick<ShownRoom, 'id' | 'code'>): G
     ground: 'tags',
     place: placeAt(room.id, room.code),
     async find() {
+      begunFor = seen.first
       const [, now] = await allLooks([ifPermitted(seen.check()), ifPermitted(readTag(tag))])
       return now ? placeAt(now.roomId ?? '', now.roomCode ?? '') : guest.place
     },
-    reconsider: (ask, changed, deed) => askForOthers(guest.place, ask, changed, deed),
+    async reconsider(ask, deed) {
+      if (await askForOthers(guest.place, ask, deed)) return
+      const before = await begunFor
+      seen = seeTag({ ...tag, storeTime: before?.storeTime })
+      throw new NotSent(`未${deed}`)
+    },
   }
   return guest
 }

@@ -83,7 +83,7 @@ export function ownGuests<G extends 'guests' | 'tags'>(ground: G, clock: OwnGues
       if (ground === 'tags' && !served.handCode) throw new NotSent(NO_TAG)
       return placeOf(served)
     },
-    async reconsider(ask, changed, deed) {
+    async reconsider(ask, deed, changed) {
       const now = await seen.first
       if (!now) throw changed
       // The order is still for the guests for whom it was begun: unless the answer is yes, the next try asks again.
