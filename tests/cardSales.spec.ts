@@ -446,6 +446,8 @@ test('a sale that can’t be traced is looked for before the guest pays again', 
   await leavePaid(page, '500.00')
   await toPayment(page)
   await expect(row(page, '扫呗支付')).toContainText('已支付￥500.00')
+  // The first failure’s toast would pass for that of the next.
+  await expect(toast(page)).toBeHidden()
   await refused(page, '网络异常')
   await page.unroute('**/member/get?*')
   await confirm(page)
