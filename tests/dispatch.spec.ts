@@ -191,22 +191,33 @@ test('who agrees to wait isn’t asked again because a minute has passed', async
   expect(world.waiting).toHaveLength(waits + 1)
 })
 
-test('who sends a technician isn’t asked because a colleague has extended another one', async ({
-  desk,
-  backend,
-  someone,
-}) => {
-  const page = await desk()
-  const { sent } = await toServedRoom(page, backend)
-  const former = sent()
-  await add(page, '不限')
-  const { id, itemId } = backend.world.clocks.find((one) => one.storeId === STORE && one.serviceStatus === 1)!
-  const added = { companeRoomId: id, itemId, addClockNum: 1, handCode: null }
-  await someone('both', 'POST /api/staffApplet/room/addClock', added)
-  await choose(page)
-  await expect(toast(page)).toHaveText('调派成功')
-  expect(sent()).toBe(former + 1)
-})
+for (const [when, isLost] of [
+  ['at the first try', false],
+  ['after a request that never arrived', true],
+] as const)
+  test(`who sends a technician isn’t asked because a colleague has extended another one, ${when}`, async ({
+    desk,
+    backend,
+    someone,
+  }) => {
+    const page = await desk()
+    const { sent } = await toServedRoom(page, backend)
+    const former = sent()
+    await add(page, '不限')
+    if (isLost) {
+      await page.route(DISPATCH, (call) => call.abort(), { times: 1 })
+      await choose(page)
+      await expect(toast(page)).toHaveText('网络异常，请检查网络')
+    }
+    const { id, itemId } = backend.world.clocks.find(
+      (one) => one.storeId === STORE && one.serviceStatus === 1,
+    )!
+    const added = { companeRoomId: id, itemId, addClockNum: 1, handCode: null }
+    await someone('both', 'POST /api/staffApplet/room/addClock', added)
+    await choose(page)
+    await expect(toast(page)).toHaveText('调派成功')
+    expect(sent()).toBe(former + 1)
+  })
 
 /** A clock as a room's page gives it to the one that replaces its technician. */
 function seenOn({ world }: Backend, { id, staffId, roomId, itemId, handId, serviceStatus }: ServiceClock) {

@@ -27,7 +27,7 @@ export class NobodyWaits extends NotSent {}
 
 /** Who serves in a room, and who is waited for there. */
 interface Service {
-  clocks: Pick<RoomWorkItem, 'id' | 'cardNo'>[]
+  clocks: Pick<RoomWorkItem, 'id' | 'cardNo' | 'clockType'>[]
   waits: Pick<WaitEntry, 'id'>[]
 }
 
@@ -38,15 +38,19 @@ async function waitsIn({ id, code }: Pick<SeenRoom, 'id' | 'code'>) {
 }
 
 const serviceOf = (clocks: Service['clocks'], waits: Service['waits']): Service => ({
-  clocks: clocks.map(pick('id', 'cardNo')),
+  clocks: clocks.map(pick('id', 'cardNo', 'clockType')),
   waits: waits.map(pick('id')),
 })
 
 const idOf = ({ id }: { id: Id }) => id
 
-/** Says in the user's words what a room has gained; empty if nothing. */
-function gainOf(now: Service, former: Service) {
-  const technicians = newRows(now.clocks, former.clocks, idOf).map(({ cardNo }) => `【${cardNo}】`)
+/** Says in the user's words what a room has gained that concerns this wish; empty if nothing. */
+function gainOf(now: Service, former: Service, wish: Pick<DispatchWish, 'clockType'>) {
+  /** Nobody was sent where a technician was only extended. That concerns just those who want to extend one, too. */
+  const concerns = ({ clockType }: Service['clocks'][number]) =>
+    !same(clockType, clockTypes.added) || same(wish.clockType, clockTypes.added)
+  const clocks = newRows(now.clocks, former.clocks, idOf).filter(concerns)
+  const technicians = clocks.map(({ cardNo }) => `【${cardNo}】`)
   const waits = newRows(now.waits, former.waits, idOf).length
   const gains = [
     technicians.length && `已调派技师${technicians.join('')}`,
@@ -85,9 +89,6 @@ export function dispatcher(room: SeenRoom) {
     const ask = askHere()
     /** The room as it was last read. Undefined for those who may not read rooms. */
     let now: RoomInfo | undefined
-    /** Nobody was sent where a technician was only extended. That concerns just those who want to extend one, too. */
-    const concerns = ({ clockType }: RoomWorkItem) =>
-      !same(clockType, clockTypes.added) || same(wish.clockType, clockTypes.added)
 
     async function look() {
       const check = reading(dataOf(sendPost('/api/staffApplet/room/checkDispatchTechnician', wish)))
@@ -96,9 +97,8 @@ export function dispatcher(room: SeenRoom) {
       const former = await soon(known)
       looked()
       now = info
-      const clocks = info?.staffListPOList
-      const gain = clocks && former && gainOf(serviceOf(clocks.filter(concerns), waits), former)
-      return { shortage, service: clocks && serviceOf(clocks, waits), gain }
+      const service = info && serviceOf(info.staffListPOList, waits)
+      return { shortage, service, gain: service && former && gainOf(service, former, wish) }
     }
     function questionsAbout({ shortage, gain }: Awaited<ReturnType<typeof look>>) {
       const content = shortageOf(shortage)
@@ -132,7 +132,7 @@ export function dispatcher(room: SeenRoom) {
       },
       async trace({ order: sent, seen }) {
         const service = serviceOf(await clocksInRoom(room.id), await waitsIn(room))
-        const gain = gainOf(service, seenBefore(seen))
+        const gain = gainOf(service, seenBefore(seen), sent)
         // The user is told of it now, and needn't be asked about it again, unless they have changed the wish since.
         if (gain) known = Promise.resolve(isSameOrder(sent, order) ? service : seen)
         return gain && place + gain
