@@ -408,6 +408,25 @@ test('a menu that was left open isn’t for the next guests', async ({ desk, roo
   }
 })
 
+test('calls that have moved on while a menu lay open aren’t told as handled', async ({
+  desk,
+  room,
+  someone,
+  backend,
+}) => {
+  const { id, code } = room(TAKEN)
+  await someone('both', 'POST /api/staffApplet/call/callAttendant', { roomCode: code })
+  const page = await desk()
+  await open(page, BOARD)
+  await menuOf(page, code)
+  const move = { isPre: false, oldRoomId: id, oldRoomCode: code, oldRoomIsCost: false, newRoomCode: FREE }
+  await someone('both', `${ROOM}/changeRoom`, move)
+  await tapButton(page, '处理呼叫')
+  await answer(page, '的呼叫全部处理？')
+  await expect(toast(page)).toHaveText(`房间【${code}】已没有未处理的呼叫`)
+  expect(backend.world.calls.at(-1)!.handledAt).toBeUndefined()
+})
+
 test('who cancels a technician’s booking means the one on the page, not the next', async ({
   desk,
   someone,

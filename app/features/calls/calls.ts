@@ -88,7 +88,7 @@ export const seeCalls = (roomCode: string) =>
       if (now.some((id) => !seen.some((one) => same(one, id))))
         return `房间【${roomCode}】有新的呼叫，请重新操作`
       // The guests may have moved, and their calls with them.
-      return seen.length > 0 && !now.length && `房间【${roomCode}】已没有未处理的呼叫`
+      return !now.length && `房间【${roomCode}】已没有未处理的呼叫`
     },
   })
 
