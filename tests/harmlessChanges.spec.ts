@@ -69,6 +69,8 @@ test('an order for a hand tag is for its next guest only after a yes', async ({ 
     act(backend, people.all.phone, name, params, 11)
   const back = { handCode: code, handCodeList: [code], returnReason: '发错牌' }
   await does('POST /api/staffApplet/hand/returnHands', back)
+  await tapButton(page, '确认下单')
+  await expect(toast(page)).toHaveText('手牌【B30】没有客人')
   backend.time.advance(60_000)
   const next = { handCodeString: code, remark: '', staffId: receptionId! }
   await does('POST /api/staffApplet/hand/giveHand', next)

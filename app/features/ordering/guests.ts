@@ -92,10 +92,12 @@ export function guestWith(tag: HandTag, room: Pick<ShownRoom, 'id' | 'code'>): G
       return now ? placeAt(now.roomId ?? '', now.roomCode ?? '') : guest.place
     },
     async reconsider(ask, deed) {
-      if (await askForOthers(guest.place, ask, deed)) return
-      const before = await begunFor
+      const [before, now] = await Promise.all([begunFor, seen.first])
+      // A tag that was returned has no time of arrival until its next guest comes.
+      const isTaken = !!now?.storeTime
+      if (isTaken && (await askForOthers(guest.place, ask, deed))) return
       seen = seeTag({ ...tag, storeTime: before?.storeTime })
-      throw new NotSent(`未${deed}`)
+      throw new NotSent(isTaken ? `未${deed}` : `${nameOf(guest.place)}没有客人`)
     },
   }
   return guest
