@@ -33,6 +33,7 @@ function technicianOf(backend: Backend) {
     ...guestIn(backend, '811'),
     id: running.id,
     clockType: String(running.clockType),
+    createTime: backend.time.text(running.createdAt),
     handId: tag.id,
     handCode: tag.code,
   }

@@ -542,6 +542,37 @@ test('a technician’s call isn’t for the next guests of the same room', async
   expect(world.calls.filter(({ callerId }) => callerId === staffId)).toEqual([])
 })
 
+test('a technician’s call outlasts an added clock that is given back, but isn’t for her next guests', async ({
+  desk,
+  backend,
+}) => {
+  const { world } = backend
+  const does = <E extends Endpoint>(name: E, params: Api[E]['params']) =>
+    act(backend, people.all.phone, name, params, 12)
+  const clock = world.clocks.find((one) => one.storeId === 12 && one.serviceStatus === 1 && !one.endedAt)!
+  const { id: companeRoomId, staffId, roomId, itemId, groupId } = clock
+  const staff = world.staff.find(({ id }) => id === staffId)!
+  staff.phone = people.technician.phone
+  const takeBack = () => does(`${ROOM}/guestBackClock`, { staffId, rollType: 0 })
+  const calls = () => world.calls.filter(({ callerId }) => callerId === staffId).length
+  for (const areNext of [false, true]) {
+    await does(`${ROOM}/addClock`, { companeRoomId, itemId, addClockNum: 1, handCode: null })
+    const page = await desk('technician', 12)
+    await tapButton(page, '呼叫')
+    await tap(top(page).getByRole('button', { name: '增加' }).first())
+    await takeBack()
+    if (areNext) {
+      await takeBack()
+      backend.time.advance(60_000)
+      const wish = { roomId, groupId, itemId, cardNo: staff.cardNo, clockType: '1' }
+      await does(`${ROOM}/dispatchTechnician`, wish as DispatchWish)
+    }
+    await tapButton(page, '确认呼叫')
+    if (areNext) await expect(question(page, '您的客人已变化。')).toBeVisible()
+    await expect.poll(calls).toBe(1)
+  }
+})
+
 for (const what of ['tags', 'remark'] as const)
   test(`what a colleague adds while a dialog lies open outlasts the sleep of the phone: ${what}`, async ({
     desk,

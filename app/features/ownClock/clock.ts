@@ -14,7 +14,7 @@ import type { Clock } from '@/features/technicians/clock'
 import { getStaffInfo } from './requests'
 
 /** The own clock as the technician saw it when they tapped an operation. */
-export interface OwnClock extends Clock, Pick<CompaneRoom, 'roomName'> {
+export interface OwnClock extends Clock, Pick<CompaneRoom, 'roomName' | 'createTime'> {
   /** Its kind by name. */
   kind?: string
 }
@@ -35,7 +35,10 @@ export const isOnClock = (lineUp?: LineUp) =>
   lineUp?.status === techStates.serving || lineUp?.status === techStates.dispatched
 
 /** What tells a technician's guests from the next ones, and where they are. */
-export type OwnGuests = Pick<CompaneRoom, 'id' | 'clockType' | 'roomId' | 'roomCode' | 'handId' | 'handCode'>
+export type OwnGuests = Pick<
+  CompaneRoom,
+  'id' | 'clockType' | 'createTime' | 'roomId' | 'roomCode' | 'handId' | 'handCode'
+>
 
 async function readOwnGuests(): Promise<OwnGuests> {
   const clock = ownClockOf(await dataOf(getStaffInfo()))
@@ -48,9 +51,11 @@ async function readOwnGuests(): Promise<OwnGuests> {
 function areSame(before: OwnGuests, now: OwnGuests) {
   // A clock gets its tag when it is reported. From then on the tag tells whose it is, in whatever room they are.
   const isSamePlace = before.handCode ? same(before.handCode, now.handCode) : same(before.roomId, now.roomId)
-  // An added clock is for the same guests. With any other new one, the technician was sent there anew.
-  const isAdded = [before, now].some(({ clockType }) => same(clockType, clockTypes.added))
-  return isSamePlace && (same(before.id, now.id) || isAdded)
+  // An added clock is for the same guests, and so is the one before it, which counts again once the added one is given
+  // back. With any other new one, the technician was sent there anew.
+  const isAdded = same(now.clockType, clockTypes.added)
+  const isBack = same(before.clockType, clockTypes.added) && now.createTime <= before.createTime
+  return isSamePlace && (same(before.id, now.id) || isAdded || isBack)
 }
 
 /** Nothing can be ordered on a clock that isn't reported: it has no tag yet. */
