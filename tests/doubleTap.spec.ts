@@ -5,14 +5,14 @@ import { openTag, test } from './support/handTagFixtures'
 import { kindTile, payButton } from './support/paying'
 import { button, buttonIn, dialog, sleep, tap, tapButton, tile } from './support/screen'
 
-/** A thumb that keeps tapping where this is, whatever comes to lie there. */
-async function thumbOn(target: Locator) {
+/** A thumb that keeps tapping where this is, whatever comes to lie there. `across` is the share of its width. */
+async function thumbOn(target: Locator, across = 0.5) {
   const page = target.page()
   const { x, y, width, height } = (await target.boundingBox())!
   await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
   return async (wait = 0) => {
     await page.clock.runFor(wait)
-    await page.touchscreen.tap(x + width / 2, y + height / 2)
+    await page.touchscreen.tap(x + width * across, y + height / 2)
   }
 }
 
@@ -106,4 +106,20 @@ test('“已洁” isn’t for the room that arrives while the board is still fi
   expect(roomOf('805').status).toBe(2)
   await tapThere(400)
   await expect.poll(() => roomOf('805').status).toBe(0)
+})
+
+test('“绑定会员” doesn’t unbind a member who has just appeared under the finger', async ({ desk, room }) => {
+  const page = await desk()
+  const members = await holdReply(page, '**/getBindMemberList')
+  await open(page, 'pages/homeTach/homeDetail', { home: room('803') })
+  await members.asked
+  const tapThere = await thumbOn(button(page, '绑定会员'), 0.75)
+  await members.arrived()
+  const cards = button(page, /^卡号/)
+  await expect(cards).toHaveCount(2)
+  await tapThere(100)
+  await page.waitForTimeout(500)
+  await expect(cards).toHaveCount(2)
+  await tapThere(400)
+  await expect(cards).toHaveCount(1)
 })
