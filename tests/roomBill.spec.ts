@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import type { DispatchWish } from '../contract'
 import type { Room } from '../backend/world'
-import { expect, loseReply, open, test, toast, top } from './support/fixtures'
-import { answer, button, dialog, shows, tab, tapButton } from './support/screen'
+import { expect, gate, loseReply, open, test, toast, top } from './support/fixtures'
+import { answer, button, dialog, shows, tab, tap, tapButton } from './support/screen'
 
 const BILL = 'pages/homeTach/roomDetail'
 const clocks = (page: Page) => top(page).locator('.clock-row')
@@ -54,6 +54,25 @@ test('a clock is reported, extended once for two taps, and ended', async ({ desk
   await expect(toast(page)).toHaveText('该技师暂无可用操作！')
   await tab(page, '消费明细').click()
   await expect(button(page, '¥ 317.00 立即支付')).toBeVisible()
+})
+
+test('on a slow line, a clock that was just reported can be given back at once', async ({ desk, room }) => {
+  const page = await desk()
+  await toClocks(page, room('801'))
+  await operate(page, '报钟')
+  await dialog(page).getByRole('radio').first().click()
+  const { release, released } = gate()
+  await page.route('**/upClock', async (route) => {
+    await page.route('**/getRoomInfo', (look) => released.then(() => look.continue()))
+    await route.continue()
+  })
+  await answer(page, '技师报钟')
+  await expect(toast(page)).toHaveText('技师报钟成功！')
+  await tap(clocks(page))
+  release()
+  await tap(menu(page).getByRole('button', { name: '退钟' }))
+  await answer(page, '是否确认退掉技师')
+  await expect(toast(page)).toHaveText('操作成功！')
 })
 
 test('an old page takes no clock from a technician who serves elsewhere by now', async ({
