@@ -298,6 +298,40 @@ test('on a slow line she changes and gives back the clock that she has just repo
   await expect(state(page)).toHaveText('空闲')
 })
 
+test('on a slow line she reports for the guests to whom she has just come, and extends what she has just changed', async ({
+  desk,
+  her,
+  someone,
+}) => {
+  for (const { id } of her.bookings())
+    await someone('all', 'POST /api/staffApplet/reservation/cancelReservation', { id })
+  await her.end()
+  await her.sendTo('911')
+  const page = await desk('technician')
+  await tap(page, '换房')
+  await choose(page, /^812 /)
+  const moved = await unheardSince(page, '**/staffChangeRoom')
+  await tap(page, '提交')
+  await answer(page, '房间【812】不是空闲房')
+  await tap(page, '报钟')
+  await expect(marked(page)).toHaveText('A09')
+  await tap(page, '确定')
+  moved()
+  await expect(marked(page)).toHaveText('A16')
+  await tap(page, '确定')
+  await expect(information(page)).toContainText('房间【812】手牌【A16】')
+
+  await tap(page, '换项目')
+  await choose(page, 'X02草本足疗')
+  const changed = await unheardSince(page, '**/staffChangeItem')
+  await tap(page, '提交')
+  await tap(page, '加钟')
+  await expect(marked(page)).toBeVisible()
+  await tap(page, '确定')
+  changed()
+  await expect.poll(() => her.running().length).toBe(2)
+})
+
 test('a look at her own state that hangs holds up no operation', async ({ desk }) => {
   const page = await desk('technician')
   await tap(page, '消费')

@@ -5,9 +5,9 @@ import { dataOrToast } from '@/common/feedback'
 import { msg } from '@/frame'
 import { failingBriefly } from './submit'
 
-/** A list to choose from, whose first entry is chosen until another is. It loads at once. */
-export function useChoice<Entry extends { id: Id }>(load: () => Promise<Entry[]>) {
-  const list = useLoad(load)
+/** A list to choose from, whose first entry is chosen until another is. It loads at once. For `question` see `useLoad`. */
+export function useChoice<Entry extends { id: Id }>(load: () => Promise<Entry[]>, question?: () => unknown) {
+  const list = useLoad(load, question)
   void list.reload()
   const tapped = shallowRef<Id>()
   const entries = computed(() => list.data.value ?? [])
