@@ -332,13 +332,41 @@ test('on a slow line she reports for the guests to whom she has just come, and e
   await expect.poll(() => her.running().length).toBe(2)
 })
 
+test('an item that the desk has just changed isn’t changed back unseen', async ({
+  desk,
+  her,
+  backend,
+  someone,
+}) => {
+  const page = await desk('technician')
+  await listening(page, backend, 'technician')
+  await tap(page, '换项目')
+  await choose(page, 'X02草本足疗')
+  const { id, itemId } = her.clock()!
+  const theirs = backend.world.queueGroups[0]!.itemIds.at(-1)!
+  const change = { companeRoomId: id, itemId, changeItemId: theirs, handCode: null }
+  const { release, released } = gate()
+  await page.route('**/getStaffInfo', (look) => released.then(() => look.continue()))
+  const heard = page.waitForRequest('**/getStaffInfo')
+  await someone('all', `POST ${ROOM}/staffChangeItem`, change)
+  await heard
+  await tap(page, '提交')
+  release()
+  await expect(toast(page)).toHaveText('技师的钟已变化，请重新选择操作')
+  expect(her.clock()!.itemId).toBe(theirs)
+})
+
 test('a look at her own state that hangs holds up no operation', async ({ desk }) => {
   const page = await desk('technician')
-  await tap(page, '消费')
-  await shows(page, 'pages/work/shopping')
-  let hangs = true
+  let hangs = false
   await page.route('**/getStaffInfo', (look) => (hangs ? undefined : look.continue()))
-  await pressBack(page)
+  await page.route('**/handChangeRoom*', (move) => {
+    hangs = true
+    return move.continue()
+  })
+  for (const name of ['更多', '换房']) await tap(page, name)
+  await choose(page, /^805 /)
+  await tap(page, '提交')
   await tap(page, '退钟')
   hangs = false
   await tap(page, '确定')

@@ -52,6 +52,9 @@ export interface Sequel {
 /** A load of the own state that hangs for so many milliseconds holds up no submit. */
 const PATIENCE = 5000
 
+/** Settles once the own state has been read again after the last operation. */
+let known = Promise.resolve()
+
 /**
  * The submit of an operation's page. `send` returns nothing if the form isn't complete yet. The page stays open if the
  * user can correct something or try again. Even after a failure the own state is read anew: maybe only the reply got
@@ -61,14 +64,14 @@ export function useSubmit(send: () => Promise<Outcome | void>, close: () => void
   const own = useOwnState()
   return useSubmitLock(async () => {
     // On a slow line, what the technician did a moment ago isn't known here yet, and their clock would count as changed.
-    const { loading } = own.state
-    if (loading.value) await soon(new Promise((done) => watch(loading, done, { once: true })), PATIENCE)
+    await soon(known, PATIENCE)
     const outcome = await send()
     if (!outcome) return false
     if (outcome === 'done') {
       emit('FreshHome')
       if (sequel.prompt) emit('audioPlaybackIndex', sequel.prompt)
     } else void own.reloadQuietly()
+    known = new Promise((done) => watch(own.state.loading, () => done(), { once: true }))
 
     const stays = outcome === 'failed' || (outcome === 'refused' && !sequel.oneTry)
     if (!stays) close()
