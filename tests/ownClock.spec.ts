@@ -332,6 +332,20 @@ test('on a slow line she reports for the guests to whom she has just come, and e
   await expect.poll(() => her.running().length).toBe(2)
 })
 
+test('on a slow line a colleague takes over the clock that she has just reported', async ({ desk, her }) => {
+  await her.end()
+  await her.sendTo('911')
+  const page = await desk('technician')
+  await tap(page, '报钟')
+  await expect(marked(page)).toHaveText('A09')
+  const reported = await unheardSince(page, '**/upClock')
+  await tap(page, '确定')
+  await tap(page, '换技师')
+  reported()
+  await tap(page, '选好了')
+  await expect(toast(page)).toHaveText('更换技师成功')
+})
+
 test('an item that the desk has just changed isn’t changed back unseen', async ({
   desk,
   her,

@@ -1,7 +1,8 @@
 import { clockOps as op } from '@contract'
-import { openPage } from '@/frame'
+import { ifStillHere, openPage } from '@/frame'
 import { ownClockOf, type OwnClock } from './clock'
 import { useOwnState } from './state'
+import { untilKnown } from './submit'
 
 const onClock: Record<number, (clock: OwnClock) => unknown> = {
   [op.giveBack]: (clock) => openPage('pages/work/customPage2', { index: op.giveBack, clock }),
@@ -19,7 +20,10 @@ const onClock: Record<number, (clock: OwnClock) => unknown> = {
 }
 
 /** Opens the page of one of `clockOps`, for the own state as it is shown now. */
-export function moreClick(id: number) {
+export async function moreClick(id: number) {
+  // The front desk uses these pages, too: they keep the clock with which they open.
+  const keepsClock = id === op.replaceTechnician || id === op.replaceTag
+  if (keepsClock && !(await ifStillHere(untilKnown().then(() => true)))) return
   const { workData, booking } = useOwnState()
   if (!workData) return
   const { staffPO } = workData

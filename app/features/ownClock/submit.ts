@@ -54,6 +54,7 @@ const PATIENCE = 5000
 
 /** Settles once the own state has been read again after the last operation. */
 let known = Promise.resolve()
+export const untilKnown = () => soon(known, PATIENCE)
 
 /**
  * The submit of an operation's page. `send` returns nothing if the form isn't complete yet. The page stays open if the
@@ -64,7 +65,7 @@ export function useSubmit(send: () => Promise<Outcome | void>, close: () => void
   const own = useOwnState()
   return useSubmitLock(async () => {
     // On a slow line, what the technician did a moment ago isn't known here yet, and their clock would count as changed.
-    await soon(known, PATIENCE)
+    await untilKnown()
     const outcome = await send()
     if (!outcome) return false
     if (outcome === 'done') {
