@@ -4,7 +4,7 @@ import type { Backend } from '../backend/backend'
 import { regularsId } from '../backend/seed/regulars'
 import type { Room } from '../backend/world'
 import { serviceStates, type Api, type DispatchWish, type Endpoint } from '../contract'
-import { expect, open, people, replyLost, test, toast, top } from './support/fixtures'
+import { expect, holdReply, open, people, replyLost, test, toast, top } from './support/fixtures'
 import { answer, button, dialog, menuOf, question, shows, sleep, tap, tapButton } from './support/screen'
 
 /* A colleague changes what somebody is just working on: nothing lands with the wrong guests, and nobody's work is undone. */
@@ -483,9 +483,10 @@ test('a service goes on the bill of the guest whose tag was chosen', async ({ de
   expect(clock.serviceStatus).toBe(0)
 })
 
-for (const [what, handCode] of [
-  ['serve the only guest of a room together, unasked', 'A24'],
-  ['don’t both serve the first of two guests unasked', 'A24/A25'],
+for (const [what, handCode, isLate] of [
+  ['serve the only guest of a room together, unasked', 'A24', false],
+  ['don’t both serve the first of two guests unasked', 'A24/A25', false],
+  ['don’t do so either if the tags arrive late', 'A24/A25', true],
 ] as const)
   test(`two technicians who report at once ${what}`, async ({ desk, room, someone, backend }) => {
     const { world } = backend
@@ -502,10 +503,13 @@ for (const [what, handCode] of [
 
     const page = await desk('technician')
     const look = page.waitForResponse('**/getHandBillDetail*')
+    const tags = await holdReply(page, '**/getCurrentAndFreeHand')
     await tapButton(page, '报钟')
-    await look
+    await tags.asked
+    if (!isLate) await Promise.all([tags.arrived(), look])
     const report = { companeRoomId: clockOf('13').id, handCode: 'A24' }
     await someone('both', `${ROOM}/upClock`, report as Api[`${typeof ROOM}/upClock`]['params'])
+    if (isLate) await Promise.all([tags.arrived(), look])
     await tapButton(page, '确定')
     const own = handCode === 'A24' ? 'A24' : 'A25'
     if (own === 'A25') {

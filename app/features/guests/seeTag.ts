@@ -1,5 +1,6 @@
-import { lineTypes, same, serviceStates, type HandTag, type Id } from '@contract'
+import { lineTypes, same, serviceStates, type HandTag, type Id, type RoomInfo } from '@contract'
 import { askHere } from '@/common/askHere'
+import { soon } from '@/common/looks'
 import { dataOf, NotSent, sendGet } from '@/common/request'
 import { ifPermitted, see, seeAll, type Question, type Seen } from '@/common/seen'
 import { isDue } from '@/features/bills/lines'
@@ -53,29 +54,40 @@ export const seeTag = (tag: HandTag & { storeTime?: string | null }): Seen<'tags
   })
 export const seeTags = (tags: Parameters<typeof seeTag>[0][]) => seeAll('tags', tags.map(seeTag))
 
-/** Whether a guest of this room has no technician; also true if the user may not read the room. */
-async function isSomebodyLeft(roomId: Id) {
-  const room = await dataOf(roomInfo(roomId)).catch(() => undefined)
-  if (!room) return true
-  const { handList, staffListPOList } = room
-  const running = staffListPOList.filter((clock) => !same(clock.serviceStatus, serviceStates.finished))
-  return handList.some((tag) => !running.some(({ handCode }) => handCode === tag.handCode))
-}
+/** A room with who serves there; nothing for users who may not read it. */
+export const readService = (roomId: Id) => dataOf(roomInfo(roomId)).catch(() => undefined)
+
+/** How many technicians serve the guest with this tag. */
+const countFor = ({ handCode }: HandTag, { staffListPOList }: RoomInfo) =>
+  staffListPOList.filter(
+    (clock) => clock.handCode === handCode && !same(clock.serviceStatus, serviceStates.finished),
+  ).length
 
 /**
  * For a technician's report. Those who begin together have the same tag chosen: once one has reported for it, the next is
- * asked. If all guests of the room are served, this one simply has several technicians.
+ * asked. If all guests of the room are served, this one simply has several technicians. `offered` is the room as it was
+ * when the page asked for its tags: on a slow line, somebody may report before they arrive.
  */
-export function seeTagToServe(tag: HandTag, roomId: Id): Seen<'tags', Question | undefined> {
+export function seeTagToServe(
+  tag: HandTag,
+  roomId: Id,
+  offered: ReturnType<typeof readService>,
+): Seen<'tags', Question | undefined> {
   const guest = seeTag(tag)
   return {
     ground: 'tags',
     first: Promise.resolve(undefined),
     async check() {
       const ask = askHere()
+      const look = readService(roomId)
       const { services } = await guest.check()
-      const before = await guest.first
-      if (services <= (before?.services ?? services) || !(await isSomebodyLeft(roomId))) return undefined
+      const [room, before, first] = await Promise.all([soon(look), soon(offered), guest.first])
+      // Where the room can't be read, the guest's bill tells of another service.
+      const isJoining =
+        room && before
+          ? countFor(tag, room) > countFor(tag, before)
+          : services > (first?.services ?? services)
+      if (!isJoining || room?.handList.every((one) => countFor(one, room))) return undefined
       return {
         ask,
         content: `刚刚，已有其他技师为手牌【${tag.handCode}】报钟。\n是否仍要报钟？`,
