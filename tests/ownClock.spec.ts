@@ -235,27 +235,36 @@ async function unheardSince(page: Page, address: string) {
   return release
 }
 
+/** She reports the clock to which she was just sent. Her phone doesn't hear of it until `heard` is called. */
+async function reportUnheard(
+  desk: (as: 'technician') => Promise<Page>,
+  her: ReturnType<typeof technicianOf>,
+) {
+  await her.end()
+  await her.sendTo('911')
+  const page = await desk('technician')
+  await tap(page, '报钟')
+  await expect(marked(page)).toHaveText('A09')
+  const heard = await unheardSince(page, '**/upClock')
+  const reported = clip(page, 1)
+  await tap(page, '确定')
+  await reported
+  return { page, heard }
+}
+
 for (const what of ['消费', '呼叫'] as const)
   test(`${what} works right after the report, before the phone knows of the clock’s tag`, async ({
     desk,
     her,
     backend,
   }) => {
-    await her.end()
-    await her.sendTo('911')
-    const page = await desk('technician')
-    await tap(page, '报钟')
-    await expect(marked(page)).toHaveText('A09')
-    const release = await unheardSince(page, '**/upClock')
-    const reported = clip(page, 1)
-    await tap(page, '确定')
-    await reported
+    const { page, heard } = await reportUnheard(desk, her)
     await tap(page, what)
     const add = top(page).getByRole('button', { name: '增加' }).first()
     await add.waitFor()
     await page.clock.runFor(400)
     await add.tap()
-    release()
+    heard()
     if (what === '消费') {
       await expect(top(page)).toContainText('手牌：A09')
       await tap(page, '确认下单')
@@ -279,18 +288,12 @@ test('on a slow line she changes and gives back the clock that she has just repo
   desk,
   her,
 }) => {
-  await her.end()
-  await her.sendTo('911')
-  const page = await desk('technician')
-  await tap(page, '报钟')
-  await expect(marked(page)).toHaveText('A09')
-  const reported = await unheardSince(page, '**/upClock')
-  await tap(page, '确定')
+  const { page, heard } = await reportUnheard(desk, her)
   await tap(page, '换项目')
   await choose(page, 'X02草本足疗')
   const changed = await unheardSince(page, '**/staffChangeItem')
   await tap(page, '提交')
-  reported()
+  heard()
   await expect(toast(page)).toHaveText('更换项目成功')
   await tap(page, '退钟')
   await tap(page, '确定')
@@ -333,15 +336,9 @@ test('on a slow line she reports for the guests to whom she has just come, and e
 })
 
 test('on a slow line a colleague takes over the clock that she has just reported', async ({ desk, her }) => {
-  await her.end()
-  await her.sendTo('911')
-  const page = await desk('technician')
-  await tap(page, '报钟')
-  await expect(marked(page)).toHaveText('A09')
-  const reported = await unheardSince(page, '**/upClock')
-  await tap(page, '确定')
+  const { page, heard } = await reportUnheard(desk, her)
   await tap(page, '换技师')
-  reported()
+  heard()
   await tap(page, '选好了')
   await expect(toast(page)).toHaveText('更换技师成功')
 })

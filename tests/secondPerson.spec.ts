@@ -16,6 +16,12 @@ const FREE = '805'
 const TAKEN = '804'
 const [guestsChanged, holdChanged] = ['客人', '预定'].map((what) => `的${what}已变化，请重新操作`)
 
+/** Sends these technicians of the store with hand tags into a room. */
+function wishFor({ world }: Backend, { id: roomId }: Room, cardNo: string) {
+  const { id: groupId, itemIds } = world.queueGroups[0]!
+  return { roomId, groupId, itemId: itemIds[0], cardNo, clockType: '1' } as DispatchWish
+}
+
 for (const { operation, code, meanwhile, fill, told } of [
   { operation: '接待开房', code: FREE, meanwhile: 'hold', told: holdChanged },
   { operation: '接待开房', code: FREE, meanwhile: 'next', told: guestsChanged },
@@ -312,9 +318,7 @@ test('what a technician had chosen for her last guest goes to the next one only 
   await tapButton(page, '确认下单')
 
   await someone('both', `${ROOM}/downClock`, { companeId: clock().id, appletType: 0 })
-  const { id: groupId, itemIds } = world.queueGroups[0]!
-  const wish = { roomId: room('911').id, groupId, itemId: itemIds[0], cardNo: '08', clockType: '1' }
-  await someone('both', `${ROOM}/dispatchTechnician`, wish as DispatchWish)
+  await someone('both', `${ROOM}/dispatchTechnician`, wishFor(backend, room('911'), '08'))
   await tapButton(page, '立即下单')
   await expect(toast(page)).toHaveText('请先选择一个手牌')
   const report = { companeRoomId: clock().id, handCode: 'A09' }
@@ -497,9 +501,7 @@ for (const [what, handCode, isLate] of [
       world.clocks.find((one) => one.roomId === roomId && one.staffId === idOf(cardNo))!
     await someone('both', `${ROOM}/guestBackClock`, { staffId: idOf('08'), rollType: 0 })
     await someone('both', `${ROOM}/openRoom`, { roomId, roomCode: FREE, handCode })
-    const { id: groupId, itemIds } = world.queueGroups[0]!
-    const wish = { roomId, groupId, itemId: itemIds[0], cardNo: '08/13', clockType: '1' }
-    await someone('both', `${ROOM}/dispatchTechnician`, wish as DispatchWish)
+    await someone('both', `${ROOM}/dispatchTechnician`, wishFor(backend, room(FREE), '08/13'))
 
     const page = await desk('technician')
     const look = page.waitForResponse('**/getHandBillDetail*')
@@ -529,10 +531,7 @@ test('a technician’s call isn’t for the next guests of the same room', async
 }) => {
   const { world } = backend
   const { id: staffId } = world.staff.find((one) => one.storeId === 11 && one.cardNo === '08')!
-  const { id: roomId } = room(FREE)
-  const { id: groupId, itemIds } = world.queueGroups[0]!
-  const wish = { roomId, groupId, itemId: itemIds[0], cardNo: '08', clockType: '1' }
-  const send = () => someone('all', `${ROOM}/dispatchTechnician`, wish as DispatchWish)
+  const send = () => someone('all', `${ROOM}/dispatchTechnician`, wishFor(backend, room(FREE), '08'))
   const takeBack = () => someone('all', `${ROOM}/guestBackClock`, { staffId, rollType: 0 })
   await takeBack()
   await send()

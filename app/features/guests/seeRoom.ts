@@ -16,6 +16,8 @@ import { ifStillHere } from '@/frame'
 import { useSession } from '@/store/session'
 
 export const roomInfo = (roomId: Id) => sendPost('/api/staffApplet/room/getRoomInfo', { roomId })
+/** Resolves with nothing if the room can't be read, or the user may not read it. */
+export const roomIfRead = (roomId: Id) => dataOf(roomInfo(roomId)).catch(() => undefined)
 
 /**
  * What a screen shows of a room. Only the page of a single room knows its `openTime`. It is plain data, so one page can

@@ -5,7 +5,7 @@ import { dataOf, NotSent, sendGet } from '@/common/request'
 import { ifPermitted, see, seeAll, type Question, type Seen } from '@/common/seen'
 import { isDue } from '@/features/bills/lines'
 import { readLines } from '@/features/bills/readLines'
-import { roomInfo } from './seeRoom'
+import { roomIfRead } from './seeRoom'
 
 export const codesOf = (tags: Pick<HandTag, 'handCode'>[]) => tags.map(({ handCode }) => handCode)
 
@@ -54,9 +54,6 @@ export const seeTag = (tag: HandTag & { storeTime?: string | null }): Seen<'tags
   })
 export const seeTags = (tags: Parameters<typeof seeTag>[0][]) => seeAll('tags', tags.map(seeTag))
 
-/** A room with who serves there; nothing for users who may not read it. */
-export const readService = (roomId: Id) => dataOf(roomInfo(roomId)).catch(() => undefined)
-
 /** How many technicians serve the guest with this tag. */
 const countFor = ({ handCode }: HandTag, { staffListPOList }: RoomInfo) =>
   staffListPOList.filter(
@@ -71,7 +68,7 @@ const countFor = ({ handCode }: HandTag, { staffListPOList }: RoomInfo) =>
 export function seeTagToServe(
   tag: HandTag,
   roomId: Id,
-  offered: ReturnType<typeof readService>,
+  offered: ReturnType<typeof roomIfRead>,
 ): Seen<'tags', Question | undefined> {
   const guest = seeTag(tag)
   return {
@@ -79,7 +76,7 @@ export function seeTagToServe(
     first: Promise.resolve(undefined),
     async check() {
       const ask = askHere()
-      const look = readService(roomId)
+      const look = roomIfRead(roomId)
       const { services } = await guest.check()
       const [room, before, first] = await Promise.all([soon(look), soon(offered), guest.first])
       // Where the room can't be read, the guest's bill tells of another service.

@@ -10,7 +10,7 @@ import {
 import type { askHere } from '@/common/askHere'
 import { dataOf, NotSent, sendPost } from '@/common/request'
 import { allLooks, ifPermitted } from '@/common/seen'
-import { roomInfo, seeRoom, type FirstLook, type ShownRoom } from '@/features/guests/seeRoom'
+import { roomIfRead, seeRoom, type FirstLook, type ShownRoom } from '@/features/guests/seeRoom'
 import { seeTag } from '@/features/guests/seeTag'
 import { movedText, nameOf, placeIn, type Deed, type Guests } from '@/features/guests/whereabouts'
 import { readTag } from '@/features/handTags/requests'
@@ -32,8 +32,7 @@ export async function newRoomOf({ openTime, staffListPOList }: FirstLook, from: 
     (!technicians.length ||
       !staffList?.length ||
       staffList.some(({ cardNo }) => technicians.includes(cardNo)))
-  const look = ({ id }: PickerRoom) => dataOf(roomInfo(id)).catch(() => undefined)
-  const infos = await Promise.all(rooms.filter(mayBeTheirs).map(look))
+  const infos = await Promise.all(rooms.filter(mayBeTheirs).map(({ id }) => roomIfRead(id)))
   const [found, ...others] = infos.filter((info) => info?.openTime === openTime)
   // Guests who came at the same moment can't be told apart.
   return others.length ? undefined : found
