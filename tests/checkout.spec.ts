@@ -95,13 +95,15 @@ async function withCard(page: Page, no: string) {
   await expect(region(page, '收款明细')).toContainText(`11${no}`)
 }
 
-async function swipe(page: Page, target: Locator, action: string) {
+async function swipe(page: Page, target: Locator, action: string, to: 'left' | 'right' = 'left') {
   const swiped = target.first().locator('xpath=ancestor::*[contains(@class, "swipe-row")]').first()
   await swiped.evaluate((element) => element.scrollIntoView({ block: 'center' }))
   const { y, height } = (await swiped.boundingBox())!
   const touch = await finger(page)
-  await touch('touchStart', { x: 280, y: y + height / 2 })
-  for (const x of [250, 190, 120]) await touch('touchMove', { x, y: y + height / 2 })
+  const way = [280, 250, 190, 120]
+  const [from, ...on] = to === 'left' ? way : way.toReversed()
+  await touch('touchStart', { x: from!, y: y + height / 2 })
+  for (const x of on) await touch('touchMove', { x, y: y + height / 2 })
   await touch('touchEnd')
   await buttonIn(swiped, action).click()
 }
@@ -438,7 +440,8 @@ test('group-buy vouchers are topped up, cleared and verified; too much cash is n
   const { page } = await till([['经典足疗', 2], '矿泉水'], { stored: { tips: 0 } })
   await top(page).getByText('知道了~').click()
   await keyIn(page, '现金', '补满')
-  await swipe(page, line(page, '矿泉水'), '团购')
+  // The hint speaks of the right, most people swipe to the left.
+  await swipe(page, line(page, '矿泉水'), '团购', 'right')
   await expect(toast(page)).toHaveText('该项目没有团购')
 
   await swipe(page, line(page, '经典足疗'), '团购')
