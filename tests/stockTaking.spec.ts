@@ -327,6 +327,10 @@ test('units and barcodes are edited on a copy, which counts only once it is save
   await expect(group(page, '售卖单位').getByRole('radio', { checked: true })).toHaveCount(0)
   await unit('件').click()
   await scan(page, '扫描包装箱条形码', packingOf(backend, '矿泉水').barcode)
+  // What a case holds is never guessed: a wrong count would follow.
+  await tapButton(page, '保存')
+  await expect(toast(page)).toHaveText('换算关系必须大于0！')
+  await group(page, '换算关系').getByRole('button', { name: '增加' }).click()
   await tapButton(page, '保存')
   await expect(toast(page)).toHaveText('该条码已被【矿泉水】使用')
   await scan(page, '扫描包装箱条形码', '4711')
