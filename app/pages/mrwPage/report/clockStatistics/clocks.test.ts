@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { itemClockSum, itemTables, staffClockSum, staffTable } from './clocks'
+import { itemClockSum, itemClockTable, itemTables, staffClockSum, staffTable } from './clocks'
 
 it('keeps the parts of clocks, and counts what is absent as none', () => {
   const sum = staffClockSum({ turnsClock: 2, chooseClock: '3', addClock: null, minorCount: 1.5 })
@@ -35,8 +35,9 @@ it('tells the clocks, the guests and the receipts of services', () => {
     rate: 66.67,
   })
   const totals = itemClockSum({ lunClock: 4, dianClock: 2, yueClock: 2, overtimeCount: 2 })
-  const { clocks, guests, costs } = itemTables([service('足疗', 3, 0.3), service('SPA', 9, null)], totals)
-  expect(clocks).toMatchObject({
+  const services = [service('足疗', 3, 0.3), service('SPA', 9, null)]
+  const { guests, costs } = itemTables(services)
+  expect(itemClockTable(services, totals)).toMatchObject({
     rows: [{ cells: ['足疗', 2, '1', 0, 1, 4, 1] }, {}],
     total: [4, 2, 0, 2, 8, 2],
   })

@@ -57,7 +57,8 @@ export const staffTable = (rows: StaffClockRow[], sum?: ClockSum): Table => ({
   total: sum ? [...sum.kinds.map(({ figure }) => figure), sum.all] : dashes(6),
 })
 
-function itemClockTable(rows: ItemClockRow[], sum?: ClockSum): Table {
+/** The clocks of each service. */
+export function itemClockTable(rows: ItemClockRow[], sum?: ClockSum): Table {
   /** The total stands before the overtime, which isn't added to it. */
   const withAll = (kinds: Figure[], all: number) => [...kinds.slice(0, 4), all, ...kinds.slice(4)]
   return {
@@ -103,9 +104,5 @@ function costTable(rows: ItemClockRow[]): Table {
   }
 }
 
-/** Three tables of the same services: their clocks, their guests, and what they brought. */
-export const itemTables = (rows: ItemClockRow[], sum?: ClockSum) => ({
-  clocks: itemClockTable(rows, sum),
-  guests: guestTable(rows),
-  costs: costTable(rows),
-})
+/** Two tables of the same services: their guests, and what they brought. */
+export const itemTables = (rows: ItemClockRow[]) => ({ guests: guestTable(rows), costs: costTable(rows) })

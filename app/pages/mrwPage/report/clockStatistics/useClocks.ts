@@ -6,6 +6,7 @@ import { useReportLoad } from '@/features/reports/useReportLoad'
 import {
   itemClockKinds,
   itemClockSum,
+  itemClockTable,
   itemTables,
   MOST_ROWS,
   staffClockKinds,
@@ -54,13 +55,12 @@ export function useItemClocks(report: Report) {
     const request = sendPost('/api/homeAppleBusinessStatistics/getItemPageSum', clocksIn(report, period))
     return itemClockSum(await dataOf(toastIfThrown(request, tell)))
   })
-  const tables = computed(() => {
-    const { clocks, guests, costs } = itemTables(rows.data.value ?? [], sum.data.value)
-    return [
-      { title: '钟数统计', table: clocks },
-      { title: '客流统计', table: guests },
-      { title: '成本统计', table: costs },
-    ]
-  })
+  // A new table closes its rows. These two don't need the totals, so they stay open when those arrive.
+  const withoutSum = computed(() => itemTables(rows.data.value ?? []))
+  const tables = computed(() => [
+    { title: '钟数统计', table: itemClockTable(rows.data.value ?? [], sum.data.value) },
+    { title: '客流统计', table: withoutSum.value.guests },
+    { title: '成本统计', table: withoutSum.value.costs },
+  ])
   return { kinds: itemClockKinds, rows, sum, tables }
 }
