@@ -148,6 +148,12 @@ export function countsAs({ clockType, clockType1 }: Line): number {
   return [requested, added, booked].find((kind) => kind === given) ?? rotation
 }
 
+/** How many clocks these services are, of each of the four kinds. */
+export function clocksByKind(services: Line[]) {
+  const count = (kind: number) => numberIn(services.filter((line) => countsAs(line) === kind))
+  return { lun: count(rotation), dian: count(requested), jia: count(added), yue: count(booked) }
+}
+
 /**
  * Returns a check for lines of main items. Stores count their clocks and guests by these; small items are sold beside
  * them.

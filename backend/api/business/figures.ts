@@ -8,7 +8,7 @@ import {
 } from '@contract'
 import { moneyOf, total } from '../../core/amounts'
 import { booksOf } from '../../ledger/books'
-import { countsAs, isMainIn, numberIn } from '../../ledger/commissions'
+import { clocksByKind, countsAs, isMainIn, numberIn } from '../../ledger/commissions'
 import { within, type Period } from '../../ledger/period'
 import { costOf, payMethods, type Bill, type Line } from '../../ledger/records'
 import { find, ofStore, type Store, type World } from '../../world'
@@ -53,17 +53,17 @@ export function detailCombine(
   { bills, mains, smalls }: Settled = settledIn(world, store, period),
 ): DetailCombine {
   const incomes = bills.map(incomeOf)
-  const count = (kind: number) => numberIn(mains.filter((line) => countsAs(line) === kind))
+  const { lun, dian, jia, yue } = clocksByKind(mains)
   return {
     cashMoney: total(incomes, ({ cashMoney }) => cashMoney),
     turnoverBusinessMoney: total(incomes, ({ turnoverBusinessMoney }) => turnoverBusinessMoney),
     nonBusinessMoney: total(incomes, ({ nonBusinessMoney }) => nonBusinessMoney),
     totalClock: numberIn(mains),
     smallTotalClock: numberIn(smalls),
-    lunNumber: count(clockTypes.rotation),
-    dianNumber: count(clockTypes.requested),
-    jiaNumber: count(clockTypes.added),
-    yueNumber: count(clockTypes.booked),
+    lunNumber: lun,
+    dianNumber: dian,
+    jiaNumber: jia,
+    yueNumber: yue,
   }
 }
 

@@ -1,15 +1,8 @@
-import {
-  clockTypes,
-  type CommissionSum,
-  type DisplayFlag,
-  type PayrollSet,
-  type RecordSum,
-  type SumField,
-} from '@contract'
+import type { CommissionSum, DisplayFlag, PayrollSet, RecordSum, SumField } from '@contract'
 import type { Earner } from '../business/rankings'
 import { roundToCent, total } from '../../core/amounts'
 import { listOf } from '../../core/params'
-import { countsAs, isMainIn, numberIn, ofKind, payOf, type Commission } from '../../ledger/commissions'
+import { clocksByKind, isMainIn, numberIn, ofKind, payOf, type Commission } from '../../ledger/commissions'
 import { businessMonth, type Period } from '../../ledger/period'
 import type { Step, World } from '../../world'
 import { payTermsOf, statisticalTime, type Asked, type Kind } from './query'
@@ -17,11 +10,8 @@ import { payTermsOf, statisticalTime, type Asked, type Kind } from './query'
 export const sumOf = (rows: Commission[], field: 'number' | 'before' | 'after' | 'pay' | 'overtimePay') =>
   total(rows, (row) => row[field])
 
-export function clocksByKind(clocks: Commission[]) {
-  const count = (kind: number) => numberIn(clocks.filter(({ line }) => countsAs(line!) === kind))
-  const { rotation, requested, added, booked } = clockTypes
-  return { lun: count(rotation), dian: count(requested), jia: count(added), yue: count(booked) }
-}
+/** The services that these commissions are for. */
+export const servicesOf = (clocks: Commission[]) => clocks.map(({ line }) => line!)
 
 function mainClocks(world: World, rows: Commission[]) {
   const isMain = isMainIn(world)
@@ -31,7 +21,7 @@ function mainClocks(world: World, rows: Commission[]) {
 /** Counts the clocks among these rows: main services by kind, and small ones separately. */
 export function clocksAmong(world: World, rows: Commission[]) {
   const mains = mainClocks(world, rows)
-  return { ...clocksByKind(mains), min: numberIn(ofKind(rows, 'clock')) - numberIn(mains) }
+  return { ...clocksByKind(servicesOf(mains)), min: numberIn(ofKind(rows, 'clock')) - numberIn(mains) }
 }
 
 export function commissionSum(asked: Asked, rows: Commission[]) {
@@ -71,7 +61,7 @@ export function commissionSum(asked: Asked, rows: Commission[]) {
 /** The sum above a list of one kind. `money` is before discounts, as in the summary that leads to the list. */
 export const recordSum = (asked: Asked, rows: Commission[]): RecordSum => ({
   ...commissionSum(asked, rows),
-  ...clocksByKind(ofKind(rows, 'clock')),
+  ...clocksByKind(servicesOf(ofKind(rows, 'clock'))),
   number: sumOf(rows, 'number'),
   money: sumOf(rows, 'before'),
 })

@@ -8,19 +8,27 @@ import type {
 } from '@contract'
 import { earnersOf, type Earner } from '../business/rankings'
 import { total } from '../../core/amounts'
-import { commissionsIn, grouped, numberIn, ofKind, payOf, type Commission } from '../../ledger/commissions'
+import {
+  clocksByKind,
+  commissionsIn,
+  grouped,
+  numberIn,
+  ofKind,
+  payOf,
+  type Commission,
+} from '../../ledger/commissions'
 import { termsOf } from '../../ledger/lines'
 import { typeOf } from '../../ledger/members'
 import { find } from '../../world'
 import { cardOf, statisticalTime, type Asked, type Kind } from './query'
-import { clocksByKind, sumOf, wagesOf } from './sums'
+import { servicesOf, sumOf, wagesOf } from './sums'
 
 /** The lines of a table: rows grouped by name, the largest amount first. */
 const byName = (rows: Commission[], nameOf: (row: Commission) => string) =>
   grouped(rows, nameOf).sort(([, a], [, b]) => Math.abs(payOf(b)) - Math.abs(payOf(a)))
 
 function clockFigures(rows: Commission[]): ClockFigures {
-  const { lun, dian, jia, yue } = clocksByKind(rows)
+  const { lun, dian, jia, yue } = clocksByKind(servicesOf(rows))
   return {
     lunClock: lun,
     dianClock: dian,

@@ -1,18 +1,12 @@
-import { clockTypes, type ItemClockRow, type StaffClockRow } from '@contract'
+import type { ItemClockRow, StaffClockRow } from '@contract'
 import { settledIn } from '../business/figures'
 import { roundToCent, total } from '../../core/amounts'
 import { staffOfAllTimes } from '../../ledger/books'
-import { countsAs, grouped, numberIn, payOfLine } from '../../ledger/commissions'
+import { clocksByKind, grouped, numberIn, payOfLine } from '../../ledger/commissions'
 import type { Period } from '../../ledger/period'
 import type { Line } from '../../ledger/records'
 import { find, ofStore, type Store, type World } from '../../world'
 import { guestKindOf } from './guests'
-
-function byKind(clocks: Line[]) {
-  const count = (kind: number) => numberIn(clocks.filter((line) => countsAs(line) === kind))
-  const { rotation, requested, added, booked } = clockTypes
-  return { lun: count(rotation), dian: count(requested), jia: count(added), yue: count(booked) }
-}
 
 /** The settled clocks of present staff; with `all`, also those of former staff. */
 function staffClocks(world: World, store: Store, period: Period, all: boolean) {
@@ -31,7 +25,7 @@ export function staffClockRows(world: World, store: Store, period: Period, all: 
     .sort(([a, hers], [b, his]) => numberIn(his) - numberIn(hers) || a - b)
     .map(([staffId, own]) => {
       const main = own.filter((line) => isMain.has(line))
-      const { lun, dian, jia, yue } = byKind(main)
+      const { lun, dian, jia, yue } = clocksByKind(main)
       return {
         cardNo: people.find(({ id }) => id === staffId)?.cardNo ?? '',
         turnsClock: lun,
@@ -46,7 +40,7 @@ export function staffClockRows(world: World, store: Store, period: Period, all: 
 
 export function staffClockTotals(world: World, store: Store, period: Period, all: boolean) {
   const { mains, smalls } = staffClocks(world, store, period, all)
-  const { lun, dian, jia, yue } = byKind(mains)
+  const { lun, dian, jia, yue } = clocksByKind(mains)
   return {
     turnsClock: lun,
     chooseClock: dian,
@@ -58,7 +52,7 @@ export function staffClockTotals(world: World, store: Store, period: Period, all
 
 function itemClocks(lines: Line[]) {
   const clocks = lines.filter(({ staffId }) => staffId)
-  const { lun, dian, jia, yue } = byKind(clocks)
+  const { lun, dian, jia, yue } = clocksByKind(clocks)
   return {
     lunClock: lun,
     dianClock: dian,
