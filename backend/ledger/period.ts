@@ -1,6 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { textOf } from '../core/params'
 import { refuse } from '../core/refusal'
+import { DAY } from '../core/time'
 
 /** From the moment `from` until just before `to`. */
 export interface Period {
@@ -22,6 +23,19 @@ export function businessDay(now: number, setTime: string): Period {
   const from = today.valueOf() > now ? today.subtract(1, 'day') : today
   return { from: from.valueOf(), to: from.add(1, 'day').valueOf() }
 }
+
+/**
+ * The first moment of each business day of a period, from the one that `begin` belongs to until today. A phone may ask for
+ * ten years: looking up every day's limits would take seconds, so the days are found by counting on from the first one.
+ */
+export function businessDays({ from, to }: Period, begin: number, now: number, setTime: string) {
+  const first = businessDay(Math.max(from, begin), setTime).from
+  const count = Math.max(0, Math.ceil((Math.min(to, now + 1) - first) / DAY))
+  return Array.from({ length: count }, (_, i) => first + i * DAY)
+}
+
+/** The index of the business day to which a moment belongs. */
+export const dayAt = (days: number[], moment: number) => Math.floor((moment - days[0]!) / DAY)
 
 /** The month that a moment belongs to, from its first business day to its last. */
 export function businessMonth(now: number, setTime: string): Period {

@@ -1,9 +1,9 @@
 import { moneyFlows, type MemberCardSum, type MemberWorthDay } from '@contract'
 import { roundToCent, total } from '../../core/amounts'
-import { DAY, dateOf } from '../../core/time'
+import { dateOf } from '../../core/time'
 import { booksOf } from '../../ledger/books'
 import { cardFlowsIn, type CardFlow } from '../../ledger/cardFlows'
-import { businessDay, within, type Period } from '../../ledger/period'
+import { businessDays, dayAt, within, type Period } from '../../ledger/period'
 import type { Store, World } from '../../world'
 
 /** True for changes of cards that this store has sold, wherever they were used. */
@@ -13,14 +13,12 @@ const ofStoresCards = (store: Store) => (flow: CardFlow) => flow.card.storeId ==
 const flowsUntil = (world: World, store: Store, to: number, now: number) =>
   cardFlowsIn(world, store, { from: -Infinity, to }, now, { kept: true }).filter(ofStoresCards(store))
 
-/** The beginnings of the business days in a period, from the first day in the books until today. */
+/** The beginnings of the business days in a period, from the first bill on. Cleared ones are included. */
 function daysOf(world: World, store: Store, period: Period, now: number) {
   const begin = booksOf(world, store)
     .kept('bills')
     .reduce((first, { paidAt }) => Math.min(first, paidAt), now)
-  const from = businessDay(Math.max(period.from, begin), store.setTime).from
-  const count = Math.max(0, Math.ceil((Math.min(period.to, now + 1) - from) / DAY))
-  return Array.from({ length: count }, (_, i) => from + i * DAY)
+  return businessDays(period, begin, now, store.setTime)
 }
 
 /**
@@ -36,7 +34,7 @@ export function worthDays(world: World, store: Store, period: Period, now: numbe
   const moved = days.map(none)
   const held = none()
   for (const { at, principal, gift } of flowsUntil(world, store, period.to, now)) {
-    const day = at < first ? held : moved[Math.floor((at - first) / DAY)]!
+    const day = at < first ? held : moved[dayAt(days, at)]!
     day.principal += principal
     day.gift += gift
     if (day === held || books.isCleared(at)) continue
