@@ -8,7 +8,7 @@ import { settledWith } from './joining'
 /** A member alone, or with one of their cards. */
 export type Bound = Pick<Binding, 'memberId' | 'cardId'>
 
-export interface Place {
+interface BindPlace {
   room?: Room
   tags: HandTag[]
 }
@@ -35,7 +35,7 @@ function add({ world, store }: Floor, bound: Bound, at: Pick<Binding, 'roomId' |
 }
 
 /** Binds a member, perhaps with a card, to a room and to tags. Binding somebody again changes nothing. */
-export function bind(floor: Floor, bound: Bound, { room, tags }: Place) {
+export function bind(floor: Floor, bound: Bound, { room, tags }: BindPlace) {
   if (!room && !tags.length) refuse('请选择房间或手牌')
   if (room && room.status !== roomStates.occupied && room.status !== roomStates.serviceOver)
     refuse(`房间${room.code}没有客人`)
@@ -51,7 +51,7 @@ export function bind(floor: Floor, bound: Bound, { room, tags }: Place) {
  * Ends the binding of a member to a room or to tags. If only one tag of a room is unbound, the member stays bound to
  * the room's other tags.
  */
-export function unbind(floor: Floor, bound: Bound, { room, tags }: Place) {
+export function unbind(floor: Floor, bound: Bound, { room, tags }: BindPlace) {
   const { world } = floor
   if (!room && !tags.length) refuse('请选择房间或手牌')
   // Without tags, a room shows the members of all rooms that are settled with it.

@@ -7,10 +7,8 @@ import type { Card, Member, TopUp } from '../ledger/memberRecords'
 import { ofCompany, typeOf } from '../ledger/members'
 import { methodOf, type Payment } from '../ledger/records'
 import type { CardRule, CardType } from '../world'
-import type { Floor } from './floor'
+import type { Here } from './floor'
 import { spendScans } from './payments'
-
-type Here = Pick<Floor, 'world' | 'time' | 'store'>
 
 /** New serial numbers begin here, far from those that the generated past uses. */
 const FIRST_SERIAL = 600_001

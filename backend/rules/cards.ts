@@ -5,9 +5,7 @@ import { Accounts, giftShare } from '../ledger/accounts'
 import type { Card } from '../ledger/memberRecords'
 import { cardIn, stateOf } from '../ledger/members'
 import { methodOf, type Payment } from '../ledger/records'
-import type { Floor } from './floor'
-
-type Here = Pick<Floor, 'world' | 'store' | 'time'>
+import type { Here } from './floor'
 
 export const accountsOf = ({ world, store, time }: Here) => new Accounts(world, store, time.now())
 

@@ -13,16 +13,12 @@ import {
   type Staff,
 } from '../world'
 import { bookingsOf, clockOf, groupOf, hasTags, isTechnician, tagsIn } from '../world/derive'
-import type { Floor } from './floor'
+import type { Floor, Place, Scene } from './floor'
 import { groupsWith, moveSeat } from './queues'
 import { handIn, needGuests, openRoom, tagsByCode } from './rooms'
 
 const { notReported, inService, finished } = serviceStates
 const { added, outside } = clockTypes
-
-type Place = Pick<Floor, 'world' | 'store'>
-/** A floor before anything changes: for checks alone. */
-export type Scene = Omit<Floor, 'changed'>
 
 export const technician = ({ world, store }: Place, staffId: unknown) =>
   findIn(world.staff.filter(isTechnician), store, staffId, '技师')

@@ -9,9 +9,8 @@ import { recordOf, typeOf } from '../ledger/members'
 import { methodOf, payMethods, type Bill, type Payment } from '../ledger/records'
 import { find, findIn, type BillChange, type BillRequest, type TopUpChange } from '../world'
 import { accountsOf, usableCard } from './cards'
-import type { Floor } from './floor'
+import type { Here } from './floor'
 
-type Here = Pick<Floor, 'world' | 'time' | 'store'>
 type Holding = Purse & { points: number }
 
 export const billOf = ({ world, store }: Here, { billId }: BillRequest) =>

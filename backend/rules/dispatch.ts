@@ -23,8 +23,8 @@ import {
   technicianState,
 } from '../world/derive'
 import { honourBooking } from './bookings'
-import { addClocks, assign, checkAddable, checkReplaceable, replace, type Scene } from './clocks'
-import type { Floor } from './floor'
+import { addClocks, assign, checkAddable, checkReplaceable, replace } from './clocks'
+import type { Floor, Here, Scene } from './floor'
 import { needGuests, openRoom, roomIn } from './rooms'
 
 type Wish = Received<DispatchWish>
@@ -219,11 +219,7 @@ export function replaceTechnician(floor: Floor, running: ServiceClock, wish: Wis
 }
 
 /** The technicians of a queue group who could be sent for an item now. */
-export function dispatchable(
-  floor: Pick<Floor, 'world' | 'store' | 'time'>,
-  groupId: unknown,
-  itemId: unknown,
-) {
+export function dispatchable(floor: Here, groupId: unknown, itemId: unknown) {
   const { world, store, time } = floor
   const group: QueueGroup | undefined = ofStore(world.queueGroups, store).find(({ id }) => same(id, groupId))
   if (!group?.itemIds.some((id) => same(id, itemId))) return []

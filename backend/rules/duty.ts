@@ -9,23 +9,23 @@ import { groupsWith, moveSeat } from './queues'
 const { onDuty, offDuty, onLeave, onBreak } = workStates
 
 /** These rules are about the staff member they are given, not about whoever makes the request. */
-type Place = Omit<Floor, 'staff'>
+type DutyFloor = Omit<Floor, 'staff'>
 
 /** Returns the stay of somebody who has punched in and not yet out. */
-function openStay({ world, time }: Place, staff: Staff) {
+function openStay({ world, time }: DutyFloor, staff: Staff) {
   const stay = presentStay(world, staff, time.now())
   return stay?.endedAt ? undefined : stay
 }
 
 /** Puts a technician into the rotation, at the tail of all their queues. */
-function joinQueues(floor: Place, stay: Stay) {
+function joinQueues(floor: DutyFloor, stay: Stay) {
   stay.queuesAt = undefined
   Object.assign(turnOf(floor.world, stay.staffId)!, { inRotation: true, awayFrom: [] })
   for (const group of groupsWith(floor, stay.staffId)) moveSeat(floor, group, stay.staffId, Infinity)
 }
 
 /** Begins work. A technician joins the queue at `queuesAt`, or at once if that has passed. */
-function startWork(floor: Place, staff: Staff, stay: Stay, queuesAt: number) {
+function startWork(floor: DutyFloor, staff: Staff, stay: Stay, queuesAt: number) {
   staff.workStatus = onDuty
   if (!turnOf(floor.world, staff.id)) return
   floor.changed.technicians.add(staff.id)
@@ -34,7 +34,7 @@ function startWork(floor: Place, staff: Staff, stay: Stay, queuesAt: number) {
 }
 
 /** Stops work for a break or for the day. Refuses it while the person has a clock. */
-function stopWork({ world, changed }: Place, staff: Staff, stay: Stay, workStatus: number) {
+function stopWork({ world, changed }: DutyFloor, staff: Staff, stay: Stay, workStatus: number) {
   if (clockOf(world, staff.id)) refuse('还在钟上，请先下钟')
   staff.workStatus = workStatus
   stay.queuesAt = undefined
@@ -46,7 +46,7 @@ function stopWork({ world, changed }: Place, staff: Staff, stay: Stay, workStatu
 }
 
 /** Somebody comes to work. If they had already left, another stay in the same shift begins. */
-export function punchIn(floor: Place, staff: Staff): Stay {
+export function punchIn(floor: DutyFloor, staff: Staff): Stay {
   const { world } = floor
   const now = floor.time.now()
   if (openStay(floor, staff)) refuse(staff.workStatus === onBreak ? '正在中休' : '已在上班中')
@@ -62,7 +62,7 @@ export function punchIn(floor: Place, staff: Staff): Stay {
   return stay
 }
 
-export function punchOut(floor: Place, staff: Staff): Stay {
+export function punchOut(floor: DutyFloor, staff: Staff): Stay {
   const stay = openStay(floor, staff) ?? refuse('不在上班中')
   stopWork(floor, staff, stay, offDuty)
   stay.endedAt = floor.time.now()
@@ -77,7 +77,7 @@ const isBreakTime = (shift: WorkShift, { date }: Stay, now: number) =>
  * Does the next step of a person's own day: punch in, begin the break once its time has come, return from it. At any
  * other time the punch is added as one more start time.
  */
-export function punchNext(floor: Place, staff: Staff) {
+export function punchNext(floor: DutyFloor, staff: Staff) {
   const stay = openStay(floor, staff)
   if (!stay) return void punchIn(floor, staff)
   const now = floor.time.now()
@@ -96,7 +96,7 @@ export function punchNext(floor: Place, staff: Staff) {
  * Ends the stays of people who forgot to punch out last night; when they left isn't known. Somebody who still has a
  * clock stays.
  */
-export function endForgottenStays(floor: Place) {
+export function endForgottenStays(floor: DutyFloor) {
   const { world, store, time, changed } = floor
   const today = workDateOf(time.now())
   for (const staff of ofStore(world.staff, store)) {
@@ -115,7 +115,7 @@ export function endForgottenStays(floor: Place) {
  * Technicians who were waiting for their shift to begin or their break to end join the queue, in the order of their
  * punches.
  */
-export function queueWhoIsDue(floor: Place) {
+export function queueWhoIsDue(floor: DutyFloor) {
   const { world, store, time } = floor
   const own = new Set(ofStore(world.staff, store).map(({ id }) => id))
   const punchedAt = (stay: Stay) => stay.restTo ?? stay.starts[0]!

@@ -14,6 +14,13 @@ export interface Floor {
   changed: Changes
 }
 
+/** A floor before anything changes: for checks alone. */
+export type Scene = Omit<Floor, 'changed'>
+/** The same for what doesn't depend on who asks. */
+export type Here = Omit<Scene, 'staff'>
+/** The same for what doesn't depend on the time either. */
+export type Place = Omit<Here, 'time'>
+
 interface Notice {
   staffId: number
   title: string

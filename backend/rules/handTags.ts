@@ -5,14 +5,12 @@ import { billLines, sumsOf } from '../ledger/openBills'
 import { find, ofStore, type HandTag, type Room, type ServiceClock } from '../world'
 import { checkoutOf, clocksIn, clocksOn, roomState, tagsOf } from '../world/derive'
 import { closeTagBill } from './bills'
-import { endClock, type Scene } from './clocks'
-import type { Floor } from './floor'
+import { endClock } from './clocks'
+import type { Floor, Place, Scene } from './floor'
 import { unlockTags, vacate, whatKeeps } from './leaving'
 import { handIn, openRoom } from './rooms'
 
 const { notReported, inService } = serviceStates
-
-type Place = Pick<Floor, 'world' | 'store'>
 
 export function needIssued(tags: HandTag[]) {
   if (!tags.length) refuse('请选择手牌')

@@ -1,9 +1,7 @@
 import { refuse } from '../core/refusal'
 import { ofStore, type Room } from '../world'
-import type { Floor } from './floor'
+import type { Floor, Place } from './floor'
 import { needGuests } from './rooms'
-
-type Place = Pick<Floor, 'world' | 'store'>
 
 /** The rooms that are joined with this one, including itself. */
 const partyOf = ({ world, store }: Place, room: Room) =>

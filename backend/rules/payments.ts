@@ -3,9 +3,7 @@ import { recordsOf, textOf } from '../core/params'
 import { refuse } from '../core/refusal'
 import { payMethods, type Bill, type Payment } from '../ledger/records'
 import { find, type Scan } from '../world'
-import type { Floor } from './floor'
-
-type Desk = Pick<Floor, 'world' | 'time' | 'store'>
+import type { Here } from './floor'
 
 /**
  * The payment methods that a cashier can choose, the member card first. Platforms aren't among them: they pay only by
@@ -33,7 +31,7 @@ const guests: Record<string, (now: number) => Pick<Scan, 'paidAt' | 'failure'>> 
 /**
  * Begins a payment by a scanned code. A code pays only once: if the phone sends it again, the same payment is returned.
  */
-export function beginScan({ world, time }: Desk, storeIds: number[], code: string, money: number): Scan {
+export function beginScan({ world, time }: Here, storeIds: number[], code: string, money: number): Scan {
   if (!/^\d{6,32}$/.test(code)) refuse('付款码无效')
   if (!money) refuse('收款金额有误')
   const known = world.scans.find((scan) => scan.code === code)
@@ -49,7 +47,7 @@ export function beginScan({ world, time }: Desk, storeIds: number[], code: strin
 }
 
 /** Returns the scan with this trace if the guest has paid it, even if a bill has used the money already. */
-export function paidScan({ world, time, store }: Desk, trace: unknown): Scan {
+export function paidScan({ world, time, store }: Here, trace: unknown): Scan {
   const here = world.scans.filter(({ storeIds }) => storeIds.includes(store.id))
   const scan = find(here, trace, '扫码支付')
   if (scan.failure) refuse(scan.failure)
@@ -61,12 +59,12 @@ export function paidScan({ world, time, store }: Desk, trace: unknown): Scan {
  * Reads the payments that a phone sends, in their order. Each scan among them must be paid, unused and of that amount.
  * The caller checks the sum and the card, and calls `spendScans` once it has its bill.
  */
-export function paymentsFrom(desk: Desk, cashierCreateList: unknown): Payment[] {
+export function paymentsFrom(here: Here, cashierCreateList: unknown): Payment[] {
   const payments = recordsOf(cashierCreateList as CashierLine[]).map((line): Payment => {
     const method = find(offeredMethods(), line.paymentId, '支付方式')
     const money = amountOf(line.receiptsMoney)
     if (!line.payTrace) return { methodId: method.id, money }
-    const scan = paidScan(desk, line.payTrace)
+    const scan = paidScan(here, line.payTrace)
     if (scan.billId) refuse('该笔扫码支付已结账')
     if (!method.scan || scan.money !== money) refuse('扫码支付的金额不符')
     return { methodId: method.id, money, scanId: scan.id }
@@ -76,7 +74,7 @@ export function paymentsFrom(desk: Desk, cashierCreateList: unknown): Payment[] 
   return payments
 }
 
-export function spendScans({ world }: Desk, bill: Bill) {
+export function spendScans({ world }: Here, bill: Bill) {
   for (const scan of world.scans)
     if (bill.payments.some(({ scanId }) => same(scanId, scan.id))) scan.billId = bill.id
 }

@@ -1,7 +1,7 @@
 import { ofStore, type QueueGroup } from '../world'
-import type { Floor } from './floor'
+import type { Floor, Place } from './floor'
 
-export const groupsWith = ({ world, store }: Pick<Floor, 'world' | 'store'>, staffId: number) =>
+export const groupsWith = ({ world, store }: Place, staffId: number) =>
   ofStore(world.queueGroups, store).filter((group) => group.seats.includes(staffId))
 
 /**

@@ -1,9 +1,7 @@
 import { refuse } from '../core/refusal'
 import { ofStore, type Room, type RoomCard } from '../world'
-import type { Floor } from './floor'
+import type { Floor, Place } from './floor'
 import { needGuests } from './rooms'
-
-type Place = Pick<Floor, 'world' | 'store'>
 
 const holderOf = ({ world, store }: Place, { number }: RoomCard) =>
   ofStore(world.rooms, store).find(({ cards }) => cards.includes(number))

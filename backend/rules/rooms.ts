@@ -5,11 +5,9 @@ import { booksOf } from '../ledger/books'
 import { find, findIn, ofStore, type Call, type HandTag, type Room } from '../world'
 import { checkoutOf, clocksIn, heldFor, roomState, tagsIn } from '../world/derive'
 import { handleCall } from './calls'
-import type { Floor } from './floor'
+import type { Floor, Place } from './floor'
 
 const { free, occupied, toClean, cleaning, repair, reserved, serviceOver } = roomStates
-
-type Place = Pick<Floor, 'world' | 'store'>
 
 export const roomIn = ({ world, store }: Place, id: unknown) => findIn(world.rooms, store, id, '房间')
 export const roomsIn = (place: Place, ids: unknown) => listOf(ids).map((id) => roomIn(place, id))

@@ -1,11 +1,7 @@
 import { isOn, type Catalogue, type CatalogueQuery, type GoodsEntry, type ItemEntry } from '@contract'
 import type { Received } from '../../core/params'
-import { ofStore, type Goods, type Item, type Store, type World } from '../../world'
-
-interface Place {
-  world: World
-  store: Store
-}
+import type { Place } from '../../rules/floor'
+import { ofStore, type Goods, type Item } from '../../world'
 
 const entryOf = ({ id, name, code, price, chain = false, picture = '' }: Item | Goods) => ({
   id,

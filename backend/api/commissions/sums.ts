@@ -4,6 +4,7 @@ import { roundToCent, total } from '../../core/amounts'
 import { listOf } from '../../core/params'
 import { clocksByKind, isMainIn, numberIn, ofKind, payOf, type Commission } from '../../ledger/commissions'
 import { businessMonth, type Period } from '../../ledger/period'
+import type { Place } from '../../rules/floor'
 import type { Step, World } from '../../world'
 import { payTermsOf, statisticalTime, type Asked, type Kind } from './query'
 
@@ -72,8 +73,6 @@ export const climbed = (ladder: Step[], reached: number) =>
     const top = ladder.find(({ from }) => from > step.from)?.from ?? Infinity
     return roundToCent(Math.max(0, Math.min(reached, top) - step.from) * step.rate)
   })
-
-type Place = Pick<Asked, 'world' | 'store'>
 
 export const clockLadderPay = (place: Place, rows: Commission[]) =>
   climbed(payTermsOf(place).clockLadder, numberIn(mainClocks(place.world, rows)))

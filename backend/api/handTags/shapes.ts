@@ -10,11 +10,9 @@ import {
 import { matchesSearch, listOf, textOf, type Received } from '../../core/params'
 import { billLines, sumsOf } from '../../ledger/openBills'
 import { handTag } from '../rooms/shapes'
-import type { Floor } from '../../rules/floor'
+import type { Place } from '../../rules/floor'
 import { partyOf } from '../../rules/handTags'
 import { ofStore, type HandTag } from '../../world'
-
-type Place = Pick<Floor, 'world' | 'store'>
 
 const roomOf = ({ world }: Place, tag: HandTag) => world.rooms.find(({ id }) => id === tag.roomId)
 
