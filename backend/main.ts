@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { build, createServer } from 'vite'
 import { Backend } from './backend'
 import { keptSecret } from './demoSecret'
-import { booksOf } from './ledger/books'
+import { writePast } from './ledger/books'
 import { people } from './seed/people'
 import { serve } from './server'
 import { listenToTerminal } from './terminal'
@@ -37,9 +37,8 @@ async function appToServe() {
   return outDir
 }
 
-// The owners' home sums up every store's month. Generate the stores' past now, so that the first phone
-// doesn't wait for it.
-for (const store of backend.world.stores) booksOf(backend.world, store).all('bills')
+// The owners' home sums up every store's month: without this, the first phone would wait for it.
+writePast(backend.world)
 
 const { address } = await serve(backend, { port, host, app: await appToServe() }).catch(
   (error: NodeJS.ErrnoException) => {

@@ -10,12 +10,12 @@ import {
   test,
   toast,
   top,
-  writePast,
+  writePastFor,
 } from './support/fixtures'
 import { button, shows, tapButton } from './support/screen'
 
 test('signs in with an SMS code, as staff and as owner', async ({ phone, backend }) => {
-  writePast(backend)
+  writePastFor(backend, 'owner')
   for (const [who, landing] of [
     ['all', '云溪足道·滨江店'],
     ['owner', '报表'],

@@ -180,6 +180,11 @@ export function booksOf(world: World, store: Store): Books {
   return books
 }
 
+/** Generates the past of every store now, so that nobody has to wait for it later. */
+export function writePast(world: World) {
+  for (const store of world.stores) booksOf(world, store).kept('bills')
+}
+
 /** Everybody who works for the company, and those who have left this store: past records name them, too. */
 export const staffOfAllTimes = (world: World, store: Store): Staff[] => [
   ...world.staff,

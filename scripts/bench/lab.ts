@@ -5,7 +5,7 @@ import { chromium, type Browser } from '@playwright/test'
 import { build } from 'vite'
 import { signInAs } from '../../backend/api/account'
 import { Backend } from '../../backend/backend'
-import { booksOf } from '../../backend/ledger/books'
+import { writePast } from '../../backend/ledger/books'
 import { people } from '../../backend/seed/people'
 import { serve } from '../../backend/server'
 import { findChromium } from '../browser.mjs'
@@ -55,7 +55,7 @@ export class Lab {
   /** A running backend. Its past is written before the measurement, since a real backend has its past, too. */
   async store(rooms?: number) {
     const backend = new Backend({ secret, rooms })
-    for (const store of backend.world.stores) booksOf(backend.world, store).all('bills')
+    writePast(backend.world)
     const { address, close } = await serve(backend, { port: 0, app: this.app })
     return { backend, address, close, phone: (who?: keyof typeof people) => this.phone(backend, who) }
   }

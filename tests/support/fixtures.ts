@@ -3,7 +3,7 @@ import { signInAs } from '../../backend/api/account'
 import { act } from '../../backend/api'
 import { Backend } from '../../backend/backend'
 import { Time } from '../../backend/core/time'
-import { booksOf } from '../../backend/ledger/books'
+import { writePast } from '../../backend/ledger/books'
 import { serve } from '../../backend/server'
 import { people } from '../../backend/seed/people'
 import type { Room } from '../../backend/world'
@@ -52,7 +52,7 @@ export const test = base.extend<Fixtures>({
   phone: async ({ browser, contextOptions, address, backend }, use) => {
     const opened: Page[] = []
     await use(async ({ as, stored = {} } = {}) => {
-      if (as && backend.world.owners.some((owner) => owner.phone === people[as].phone)) writePast(backend)
+      if (as) writePastFor(backend, as)
       const context = await browser.newContext(contextOptions)
       const page = await context.newPage()
       page.on('pageerror', (error) => console.error('pageerror:', error))
@@ -103,11 +103,11 @@ export function enterStore({ world, lastRole }: Backend, who: Who, storeId: numb
 }
 
 /**
- * Generates the past of all stores before a phone starts, because every tab of an owner asks for the whole month. In
- * the middle of a test, which runs in the backend's process, that would hold up both.
+ * Generates the past of all stores before an owner's phone starts, because every tab of theirs asks for the whole month.
+ * In the middle of a test, which runs in the backend's process, that would hold up both.
  */
-export function writePast({ world }: Backend) {
-  for (const store of world.stores) booksOf(world, store).all('bills')
+export function writePastFor({ world }: Backend, who: Who) {
+  if (world.owners.some(({ phone }) => phone === people[who].phone)) writePast(world)
 }
 
 /** Waits until the phone has the store's settings. */

@@ -6,7 +6,7 @@ import { extname, join, resolve } from 'node:path'
 import type { Page } from '@playwright/test'
 import { WebSocket } from 'ws'
 import { signInAs } from '../../backend/api/account'
-import { enterStore, people, test as base, writePast, type Who } from './fixtures'
+import { enterStore, people, test as base, writePastFor, type Who } from './fixtures'
 import { pluginHeaders, type Platform } from './pluginHeaders'
 
 /* Runs the built app as on a phone, on Capacitor's own bridge. The test plays the native side. */
@@ -103,7 +103,7 @@ export const test = base.extend<Fixtures, { project: string }>({
     const opened: Page[] = []
     await use(async ({ platform, as, storeId, replies: own = {}, lacking = [] }) => {
       if (as && storeId) enterStore(backend, as, storeId)
-      if (as && backend.world.owners.some((owner) => owner.phone === people[as].phone)) writePast(backend)
+      if (as) writePastFor(backend, as)
       const context = await browser.newContext(contextOptions)
       const page = await context.newPage()
       opened.push(page)
