@@ -1,8 +1,9 @@
-import { boardOperations, boardOps as op, type BoardOp, type MenuNode } from '@contract'
+import { boardOps as op, type MenuNode } from '@contract'
 import { nodesFor } from '@/common/menu'
 import type { OperationName } from '@/components/operationLooks'
 
-export interface BoardOperation {
+/** An operation as menus offer it. */
+export interface MenuOperation {
   id: number
   name: OperationName
 }
@@ -30,12 +31,18 @@ const frequent: number[] = [
   op.bindRoomCard,
 ]
 
-/** The operations that the user may use, in the given order. `rights` are the children of the menu "房态技师". */
-export const permitted = (ids: BoardOp[], rights: MenuNode[]): BoardOperation[] =>
-  ids.flatMap((id) => nodesFor(rights, id).map(() => ({ id, name: boardOperations[id] })))
+/**
+ * The operations that the user may use, in the given order. `rights` are the children of one top node of the permission
+ * menu. It can hold a right twice: its operation then comes twice.
+ */
+export const permitted = <Op extends number>(
+  ids: Op[],
+  rights: MenuNode[],
+  nameOf: (id: Op) => OperationName,
+): MenuOperation[] => ids.flatMap((id) => nodesFor(rights, id).map(() => ({ id, name: nameOf(id) })))
 
 /** The two sections of an operation menu, without empty ones. */
-export const sections = (operations: BoardOperation[]) =>
+export const sections = (operations: MenuOperation[]) =>
   [
     { title: '常用', operations: operations.filter(({ id }) => frequent.includes(id)) },
     { title: '操作', operations: operations.filter(({ id }) => !frequent.includes(id)) },

@@ -6,8 +6,7 @@ import {
   type HandOp,
   type MenuNode,
 } from '@contract'
-import { nodesFor } from '@/common/menu'
-import type { BoardOperation } from '@/features/boardParts/operations'
+import { permitted, type MenuOperation } from '@/features/boardParts/operations'
 
 const candidates: Record<number, HandOp[]> = {
   [handStates.free]: [op.issue],
@@ -20,10 +19,9 @@ export function tagMenu(
   { handStatus, roomId }: Pick<FullHandTag, 'handStatus' | 'roomId'>,
   rights: MenuNode[],
   isJoined = false,
-): BoardOperation[] {
+): MenuOperation[] {
   const pointless: number[] = [roomId ? op.enterRoom : op.leaveRoom, ...(isJoined ? [] : [op.settleGroup])]
   const nameOf = (id: HandOp) => (id === op.settleOne && !isJoined ? '结账' : handOperations[id])
-  return (candidates[handStatus] ?? [])
-    .filter((id) => !pointless.includes(id))
-    .flatMap((id) => nodesFor(rights, id).map(() => ({ id, name: nameOf(id) })))
+  const fitting = (candidates[handStatus] ?? []).filter((id) => !pointless.includes(id))
+  return permitted(fitting, rights, nameOf)
 }

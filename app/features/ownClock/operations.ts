@@ -1,11 +1,7 @@
 import { clockOpNames, clockOps as op, techStates, workStates, type LineUp, type MenuNode } from '@contract'
 import { rightsBelow } from '@/common/menu'
 import type { OperationName } from '@/components/operationLooks'
-
-export interface ClockOperation {
-  id: number
-  name: OperationName
-}
+import { permitted, type MenuOperation } from '@/features/boardParts/operations'
 
 /** What a screen offers: its names for the operations, and their order in each state. */
 export interface Offer {
@@ -96,22 +92,22 @@ export const panelOffer: Offer = {
 /** The rights to one's own clock. */
 export const clockRights = (menu: MenuNode[] = []) => rightsBelow(menu, '排钟信息')
 
-/** The operations of a state that the user may use. The menu can hold a right twice: its operation then comes twice. */
+/** The operations of a state that the user may use. */
 export function operationsFor(
   { names, sequences }: Offer,
   lineUp: LineUp | undefined,
   handTags: boolean,
   rights: MenuNode[],
-): ClockOperation[] {
+): MenuOperation[] {
   const ids = (lineUp && sequences(lineUp, handTags)[lineUp.status]) ?? []
-  return ids.flatMap((id) => rights.filter(({ sort }) => sort === id).map(() => ({ id, name: names[id]! })))
+  return permitted(ids, rights, (id) => names[id]!)
 }
 
 /** The card has room for seven operations. If there are more, its seventh tile leads to the rest. */
 const ON_CARD = 7
 
 /** Shares the operations out to the places of the card. For a free technician, the tile of the state has no action. */
-export function placeOnCard(operations: ClockOperation[], isFree: boolean) {
+export function placeOnCard(operations: MenuOperation[], isFree: boolean) {
   if (isFree) return { buttons: operations.slice(0, 2), tiles: operations.slice(2, 3), more: [] }
   const shown = operations.length > ON_CARD ? ON_CARD - 1 : ON_CARD
   return {

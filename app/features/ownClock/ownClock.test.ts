@@ -1,6 +1,7 @@
 import { clockOpNames, type LineUp, type MenuNode } from '@contract'
 import { expect, it } from 'vitest'
-import { cardOffer, operationsFor, panelOffer, placeOnCard, type ClockOperation } from './operations'
+import type { MenuOperation } from '@/features/boardParts/operations'
+import { cardOffer, operationsFor, panelOffer, placeOnCard } from './operations'
 import { timeText } from './texts'
 
 const rightsTo = (...sorts: unknown[]) =>
@@ -13,7 +14,7 @@ const lineUp = (state: Partial<LineUp>): LineUp => ({
   time: null,
   ...state,
 })
-const names = (operations: (ClockOperation | undefined)[]) => operations.map((one) => one?.name).join(' ')
+const names = (operations: (MenuOperation | undefined)[]) => operations.map((one) => one?.name).join(' ')
 
 it.each([
   ['free', 0, false, ['', '安排报钟 停牌', '', '']],

@@ -9,7 +9,7 @@ import {
   type MenuNode,
 } from '@contract'
 import { includesRight } from '@/common/menu'
-import type { BoardOperation } from '@/features/boardParts/operations'
+import type { MenuOperation } from '@/features/boardParts/operations'
 import type { KnownRoom } from './operations'
 
 /** Where the user asks for a room's operations: with a tap or a long press on its tile, or on the room's own page. */
@@ -22,7 +22,7 @@ const isIn = ({ status }: Facts, ...states: number[]) => states.some((state) => 
 
 export const TO_FREE = 3330
 /** Instead of "修改房态", the menu lists the new states themselves. `from` are the states that allow the change. */
-export const stateChanges: (BoardOperation & { state: number; from: number[] })[] = [
+export const stateChanges: (MenuOperation & { state: number; from: number[] })[] = [
   { id: TO_FREE, name: '改空闲房', state: free, from: [toClean, cleaning, repair] },
   { id: 3332, name: '改为脏房', state: toClean, from: [free, repair] },
   { id: 3334, name: '改维修房', state: repair, from: [free, toClean, cleaning] },
@@ -66,7 +66,7 @@ function fitting(room: Facts, storeModel: number, way: Way): BoardOp[] {
 export const roomMenu = (room: Facts, storeModel: number, rights: MenuNode[], way: Way) =>
   fitting(room, storeModel, way)
     .filter((id) => includesRight(rights, id))
-    .flatMap((id): BoardOperation[] =>
+    .flatMap((id): MenuOperation[] =>
       id === op.changeState
         ? stateChanges.filter(({ from }) => isIn(room, ...from))
         : [{ id, name: boardOperations[id] }],

@@ -1,7 +1,7 @@
 import { boardOps as op, clockTypes, same, serviceStates, type MenuNode, type RoomWorkItem } from '@contract'
 import { includesRight } from '@/common/menu'
 import type { OperationName } from '@/components/operationLooks'
-import type { BoardOperation } from '@/features/boardParts/operations'
+import type { MenuOperation } from '@/features/boardParts/operations'
 
 /* How a room's pages show its technicians' clocks, and what they offer for one. */
 
@@ -54,7 +54,7 @@ function operationsThatFit(clock: RoomWorkItem, handTags: boolean): number[] {
 }
 
 /** The operations that fit a clock's state and that the user may use, in the order of the menu. */
-export const clockMenu = (clock: RoomWorkItem, handTags: boolean, rights: MenuNode[]): BoardOperation[] =>
+export const clockMenu = (clock: RoomWorkItem, handTags: boolean, rights: MenuNode[]): MenuOperation[] =>
   operationsThatFit(clock, handTags)
     .filter((id) => includesRight(rights, id))
     .map((id) => ({ id, name: labels[id]! }))

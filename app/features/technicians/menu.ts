@@ -1,4 +1,5 @@
 import {
+  boardOperations,
   boardOps as op,
   same,
   techStates,
@@ -42,4 +43,4 @@ function operationsThatFit(
 
 /** Of the operations that fit a technician's state, those that the user may use. */
 export const techMenu = (tech: TechQueueEntry, handTags: boolean, rights: MenuNode[]) =>
-  permitted(operationsThatFit(tech, handTags), rights)
+  permitted(operationsThatFit(tech, handTags), rights, (id) => boardOperations[id])
