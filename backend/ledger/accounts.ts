@@ -1,5 +1,6 @@
 import { countFlows, moneyFlows } from '@contract'
 import { roundToCent, total } from '../core/amounts'
+import { grouped } from '../core/grouped'
 import type { Store, World } from '../world'
 import { booksOf } from './books'
 import {
@@ -9,7 +10,6 @@ import {
   type Happened,
   type MoneyChange,
 } from './cardFlows'
-import { grouped } from './commissions'
 import type { Card, CardOperation, HeldCoupon, PointsChange, Purse, Voucher } from './memberRecords'
 import { companyOf, ofCompany } from './members'
 import type { Bill, Reduction } from './records'

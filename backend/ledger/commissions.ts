@@ -162,15 +162,3 @@ export function isMainIn(world: World) {
   const mains = new Set(world.items.filter((item) => !item.small).map((item) => item.id))
   return ({ itemId }: Line) => !!itemId && mains.has(itemId)
 }
-
-/** Groups rows by a key, in the order in which each key first appears. */
-export function grouped<Row, Key>(rows: Row[], keyOf: (row: Row) => Key): [Key, Row[]][] {
-  const groups = new Map<Key, Row[]>()
-  for (const row of rows) {
-    const key = keyOf(row)
-    const group = groups.get(key) ?? []
-    group.push(row)
-    groups.set(key, group)
-  }
-  return [...groups]
-}

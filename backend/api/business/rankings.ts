@@ -1,8 +1,9 @@
 import { rankBy, same, timeBases, type ClockRank, type SalesRank, type StaffRank } from '@contract'
 import { total } from '../../core/amounts'
+import { grouped } from '../../core/grouped'
 import { pageOf } from '../../core/params'
 import { booksOf } from '../../ledger/books'
-import { commissionsIn, grouped, isMainIn, numberIn, ofKind, type Commission } from '../../ledger/commissions'
+import { commissionsIn, isMainIn, numberIn, ofKind, type Commission } from '../../ledger/commissions'
 import type { Period } from '../../ledger/period'
 import type { Staff, Store, World } from '../../world'
 

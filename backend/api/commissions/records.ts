@@ -6,7 +6,8 @@ import {
   type RewardRecord,
 } from '@contract'
 import { moneyOf } from '../../core/amounts'
-import { grouped, ofKind, type Commission } from '../../ledger/commissions'
+import { grouped } from '../../core/grouped'
+import { ofKind, type Commission } from '../../ledger/commissions'
 import { termsOf } from '../../ledger/lines'
 import { typeOf } from '../../ledger/members'
 import { businessDay } from '../../ledger/period'

@@ -8,10 +8,10 @@ import type {
 } from '@contract'
 import { earnersOf, type Earner } from '../business/rankings'
 import { total } from '../../core/amounts'
+import { grouped } from '../../core/grouped'
 import {
   clocksByKind,
   commissionsIn,
-  grouped,
   numberIn,
   ofKind,
   payOf,

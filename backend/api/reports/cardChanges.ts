@@ -7,12 +7,12 @@ import {
   type PointsSum,
 } from '@contract'
 import { total } from '../../core/amounts'
+import { grouped } from '../../core/grouped'
 import { wholeOf } from '../../core/params'
 import { refuse } from '../../core/refusal'
 import { Accounts } from '../../ledger/accounts'
 import { booksOf } from '../../ledger/books'
 import { cardFlowsIn, isInScope, type Happened } from '../../ledger/cardFlows'
-import { grouped } from '../../ledger/commissions'
 import { companyOf, ofCompany } from '../../ledger/members'
 import { businessDay, within, type Period } from '../../ledger/period'
 import { find, ofStore, type Store, type World } from '../../world'

@@ -7,6 +7,7 @@ import {
   type TechQueueEntry,
 } from '@contract'
 import type { Backend } from '../../backend'
+import { grouped } from '../../core/grouped'
 import { textOf } from '../../core/params'
 import { booksOf } from '../../ledger/books'
 import { businessDay, within } from '../../ledger/period'
@@ -93,15 +94,10 @@ export function companeRoom(scene: Scene, staffId: number): CompaneRoom | null {
 export function todaysServices({ world, time }: Scene, store: Store) {
   const day = businessDay(time.now(), store.setTime)
   const begun = (line: Line) => line.startedAt ?? line.createdAt
-  const services = new Map<number, Line[]>()
-  for (const line of booksOf(world, store).lines) {
-    if (!line.staffId || !within(day, line.createdAt)) continue
-    const own = services.get(line.staffId) ?? []
-    own.push(line)
-    services.set(line.staffId, own)
-  }
-  for (const own of services.values()) own.sort((a, b) => begun(a) - begun(b))
-  return services
+  const { lines } = booksOf(world, store)
+  const services = lines.filter((line) => line.staffId && within(day, line.createdAt))
+  services.sort((a, b) => begun(a) - begun(b))
+  return new Map(grouped(services, ({ staffId }) => staffId!))
 }
 export type Services = ReturnType<typeof todaysServices>
 
