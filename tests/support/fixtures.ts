@@ -1,4 +1,4 @@
-import { expect, test as base, type Page, type Route as Passing } from '@playwright/test'
+import { expect, test as base, type BrowserContext, type Page, type Route as Passing } from '@playwright/test'
 import { signInAs } from '../../backend/api/account'
 import { act } from '../../backend/api'
 import { Backend } from '../../backend/backend'
@@ -57,14 +57,7 @@ export const test = base.extend<Fixtures>({
       const page = await context.newPage()
       page.on('pageerror', (error) => console.error('pageerror:', error))
       await page.clock.install({ time: backend.time.now() })
-      const keep = { ...(as && signInAs(backend, people[as].phone)), ...stored }
-      // Prepare the storage only once: a reload must start from what the app has stored itself.
-      await context.addInitScript((entries) => {
-        if (window !== window.top || location.protocol === 'about:' || localStorage.getItem('prepared'))
-          return
-        localStorage.setItem('prepared', '1')
-        for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, JSON.stringify(value))
-      }, keep)
+      await prepareStorage(context, { ...(as && signInAs(backend, people[as].phone)), ...stored })
       await page.goto(address)
       await page.locator('#splash').waitFor({ state: 'detached' })
       opened.push(page)
@@ -94,6 +87,17 @@ export const test = base.extend<Fixtures>({
 })
 
 export { expect, people }
+
+/**
+ * Puts these values into the phone's storage before the app starts; only once, because a reload must start from what the
+ * app has stored itself.
+ */
+export const prepareStorage = (context: BrowserContext, stored: object) =>
+  context.addInitScript((entries) => {
+    if (window !== window.top || location.protocol === 'about:' || localStorage.getItem('prepared')) return
+    localStorage.setItem('prepared', '1')
+    for (const [key, value] of Object.entries(entries)) localStorage.setItem(key, JSON.stringify(value))
+  }, stored)
 
 /** Makes the next login of somebody who works in several stores lead to this one. */
 export function enterStore({ world, lastRole }: Backend, who: Who, storeId: number) {

@@ -3,10 +3,10 @@ import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
 import { request } from 'node:http'
 import { tmpdir } from 'node:os'
 import { extname, join, resolve } from 'node:path'
-import type { Page } from '@playwright/test'
+import type { BrowserContext, Page } from '@playwright/test'
 import { WebSocket } from 'ws'
 import { signInAs } from '../../backend/api/account'
-import { enterStore, people, test as base, writePastFor, type Who } from './fixtures'
+import { enterStore, people, prepareStorage, test as base, writePastFor, type Who } from './fixtures'
 import { pluginHeaders, type Platform } from './pluginHeaders'
 
 /* Runs the built app as on a phone, on Capacitor's own bridge. The test plays the native side. */
@@ -31,6 +31,13 @@ interface Call {
   pluginId: string
   methodName: string
   options: Record<string, unknown>
+}
+/** The options of `CapacitorHttp.request`. */
+interface NativeRequest {
+  url: string
+  method: string
+  headers: Record<string, string>
+  data?: string
 }
 /** A plugin's reply to a call, or a function that returns it; `never` leaves the call without a reply. */
 type Reply = unknown | ((options: never) => unknown)
@@ -100,6 +107,8 @@ export const test = base.extend<Fixtures, { project: string }>({
   ],
 
   shell: async ({ browser, contextOptions, backend, address, project }, use) => {
+    const assets = join(project, 'android/app/src/main/assets')
+    const forward = forwardingTo(address)
     const opened: Page[] = []
     await use(async ({ platform, as, storeId, replies: own = {}, lacking = [] }) => {
       if (as && storeId) enterStore(backend, as, storeId)
@@ -110,141 +119,27 @@ export const test = base.extend<Fixtures, { project: string }>({
       page.on('pageerror', (error) => console.error('pageerror:', error))
       await page.clock.install({ time: backend.time.now() })
 
-      const app = join(project, 'android/app/src/main/assets/public')
       const sent: Shell['sent'] = []
-      /**
-       * Sends a request of the native side or the web view to the test's backend, but with the host name of the real
-       * one.
-       */
-      const forward = (url: URL, method: string, headers: Record<string, string>, body?: string) =>
-        new Promise<{ status: number; headers: Record<string, string>; body: Buffer }>((answer, fail) => {
-          const { port } = new URL(address)
-          const asking = request(
-            { port, path: url.pathname + url.search, method, headers: { ...headers, host: url.host } },
-            (reply) => {
-              const parts: Buffer[] = []
-              reply.on('data', (part: Buffer) => parts.push(part))
-              reply.on('end', () =>
-                answer({
-                  status: reply.statusCode!,
-                  headers: reply.headers as Record<string, string>,
-                  body: Buffer.concat(parts),
-                }),
-              )
-            },
-          )
-          asking.on('error', fail)
-          asking.end(body)
-        })
-
-      await context.route(`${SHELL}/**`, async (route) => {
-        const url = new URL(route.request().url())
-        if (url.pathname.startsWith('/_capacitor_http_interceptor_')) {
-          const target = new URL(url.searchParams.get('u')!)
-          const headers = await route.request().allHeaders()
-          sent.push({ path: target.pathname, headers })
-          return route.fulfill(await forward(target, 'GET', headers))
-        }
-        const file = extname(url.pathname) ? url.pathname : '/index.html'
-        return route.fulfill({ path: join(app, file), contentType: types[extname(file)] })
-      })
-      // The web view may load pictures and clips by itself, but the API doesn't allow pages of another
-      // origin.
-      await context.route(/^https?:\/\/demo\.example\//, async (route) => {
-        const url = new URL(route.request().url())
-        if (url.pathname.startsWith('/api/')) return route.abort()
-        return route.fulfill(await forward(url, 'GET', {}))
-      })
-      await context.routeWebSocket(/^wss:\/\/demo\.example\//, (socket) => {
-        const { pathname } = new URL(socket.url())
-        const origin = platform === 'ios' ? 'capacitor://localhost' : SHELL
-        const real = new WebSocket(address.replace('http', 'ws') + pathname, { origin })
-        const waiting: (string | Buffer)[] = []
-        real.on('open', () => waiting.forEach((text) => real.send(text)))
-        real.on('message', (text) => socket.send(String(text)))
-        real.on('close', () => void socket.close())
-        real.on('error', () => void socket.close())
-        socket.onMessage((text) => (real.readyState === real.OPEN ? real.send(text) : waiting.push(text)))
-        socket.onClose(() => real.close())
-      })
-
       const replies: Record<string, Reply> = {
         ...usual,
         'Device.getInfo':
           platform === 'ios'
             ? { platform, model: 'iPhone15,4', manufacturer: 'Apple', osVersion: '17.5' }
             : { platform, model: 'Mate 60', manufacturer: 'HUAWEI', osVersion: '12', androidSDKVersion: 31 },
-        'CapacitorHttp.request': async (options: {
-          url: string
-          method: string
-          headers: Record<string, string>
-          data?: string
-        }) => {
-          const url = new URL(options.url)
-          sent.push({ path: url.pathname, headers: options.headers })
-          const reply = await forward(url, options.method, options.headers, options.data)
-          return { ...reply, url: options.url, data: JSON.parse(String(reply.body)), body: undefined }
+        'CapacitorHttp.request': async ({ url, method, headers, data }: NativeRequest) => {
+          const target = new URL(url)
+          sent.push({ path: target.pathname, headers })
+          const reply = await forward(target, method, headers, data)
+          return { ...reply, url, data: JSON.parse(String(reply.body)), body: undefined }
         },
         ...own,
       }
-      const calls: Call[] = []
-      await context.exposeBinding('callNative', async (_, call: Call) => {
-        calls.push(call)
-        const { pluginId, methodName } = call
-        // Listeners get no reply now, only later events.
-        if (['addListener', 'removeListener'].includes(methodName)) return
-        const reply = replies[`${pluginId}.${methodName}`]
-        const answer = { ...call, save: false }
-        try {
-          const data = typeof reply === 'function' ? await reply(call.options as never) : await reply
-          await answerCall(page, { ...answer, success: true, data: data ?? {} })
-        } catch (error) {
-          await answerCall(page, { ...answer, success: false, error: { message: (error as Error).message } })
-        }
-      })
-
-      const { plugins } = JSON.parse(
-        readFileSync(join(project, 'android/app/src/main/assets/capacitor.config.json'), 'utf8'),
-      )
-      await context.addInitScript(
-        ([platform, isHttpEnabled, lacking]) => {
-          const surroundings = window as unknown as Record<string, unknown>
-          const post = surroundings.callNative as (call: unknown) => void
-          surroundings.Capacitor = { Plugins: {} }
-          surroundings.WEBVIEW_SERVER_URL = location.origin
-          if (platform === 'ios') {
-            surroundings.webkit = { messageHandlers: { bridge: { postMessage: post } } }
-            surroundings.CapacitorNativeConfig = { httpEnabled: isHttpEnabled }
-          } else {
-            surroundings.androidBridge = { postMessage: (text: string) => post(JSON.parse(text)) }
-            surroundings.CapacitorHttpAndroidInterface = { isEnabled: () => isHttpEnabled }
-          }
-          for (const path of lacking) {
-            const [owner, name] = /^(?:(.*)\.)?(\w+)$/.exec(path)!.slice(1)
-            const holder = (owner ?? '')
-              .split('.')
-              .filter(Boolean)
-              .reduce((place, step) => place[step] as Record<string, unknown>, surroundings)
-            delete holder[name!]
-          }
-        },
-        [platform, plugins.CapacitorHttp.enabled, lacking] as const,
-      )
-      await context.addInitScript({
-        path: join(root, 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js'),
-      })
-      const stored = as && signInAs(backend, people[as].phone)
-      await context.addInitScript(
-        ([headers, stored]) => {
-          const { Capacitor } = window as unknown as { Capacitor: Record<string, unknown> }
-          Capacitor.PluginHeaders = headers
-          if (localStorage.getItem('prepared')) return
-          localStorage.setItem('prepared', '1')
-          for (const [key, value] of Object.entries(stored ?? {}))
-            localStorage.setItem(key, JSON.stringify(value))
-        },
-        [pluginHeaders(platform), stored] as const,
-      )
+      await serveFiles(context, join(assets, 'public'), forward, sent)
+      await connectSockets(context, address, platform === 'ios' ? 'capacitor://localhost' : SHELL)
+      const calls = await playNativeSide(page, replies)
+      const { plugins } = JSON.parse(readFileSync(join(assets, 'capacitor.config.json'), 'utf8'))
+      await installBridge(context, platform, plugins.CapacitorHttp.enabled, lacking)
+      await prepareStorage(context, as ? signInAs(backend, people[as].phone) : {})
 
       await page.goto(SHELL)
       await page.locator('#splash').waitFor({ state: 'detached' })
@@ -273,6 +168,135 @@ export const test = base.extend<Fixtures, { project: string }>({
     }
   },
 })
+
+interface Answer {
+  status: number
+  headers: Record<string, string>
+  body: Buffer
+}
+
+/**
+ * Returns a function that sends a request of the native side or the web view to the test's backend, but with the host name
+ * of the real one.
+ */
+const forwardingTo =
+  (address: string) =>
+  (url: URL, method: string, headers: Record<string, string>, body?: string): Promise<Answer> =>
+    new Promise((answer, fail) => {
+      const { port } = new URL(address)
+      const asking = request(
+        { port, path: url.pathname + url.search, method, headers: { ...headers, host: url.host } },
+        (reply) => {
+          const parts: Buffer[] = []
+          reply.on('data', (part: Buffer) => parts.push(part))
+          reply.on('end', () =>
+            answer({
+              status: reply.statusCode!,
+              headers: reply.headers as Record<string, string>,
+              body: Buffer.concat(parts),
+            }),
+          )
+        },
+      )
+      asking.on('error', fail)
+      asking.end(body)
+    })
+type Forward = ReturnType<typeof forwardingTo>
+
+/** Serves the built app, and what the web view loads from the backend by itself. */
+async function serveFiles(context: BrowserContext, app: string, forward: Forward, sent: Shell['sent']) {
+  await context.route(`${SHELL}/**`, async (route) => {
+    const url = new URL(route.request().url())
+    if (url.pathname.startsWith('/_capacitor_http_interceptor_')) {
+      const target = new URL(url.searchParams.get('u')!)
+      const headers = await route.request().allHeaders()
+      sent.push({ path: target.pathname, headers })
+      return route.fulfill(await forward(target, 'GET', headers))
+    }
+    const file = extname(url.pathname) ? url.pathname : '/index.html'
+    return route.fulfill({ path: join(app, file), contentType: types[extname(file)] })
+  })
+  // The web view may load pictures and clips by itself, but the API doesn't allow pages of another origin.
+  await context.route(/^https?:\/\/demo\.example\//, async (route) => {
+    const url = new URL(route.request().url())
+    if (url.pathname.startsWith('/api/')) return route.abort()
+    return route.fulfill(await forward(url, 'GET', {}))
+  })
+}
+
+/** Leads the app's sockets to the test's backend, which sees the origin that the phone would send. */
+const connectSockets = (context: BrowserContext, address: string, origin: string) =>
+  context.routeWebSocket(/^wss:\/\/demo\.example\//, (socket) => {
+    const { pathname } = new URL(socket.url())
+    const real = new WebSocket(address.replace('http', 'ws') + pathname, { origin })
+    const waiting: (string | Buffer)[] = []
+    real.on('open', () => waiting.forEach((text) => real.send(text)))
+    real.on('message', (text) => socket.send(String(text)))
+    real.on('close', () => void socket.close())
+    real.on('error', () => void socket.close())
+    socket.onMessage((text) => (real.readyState === real.OPEN ? real.send(text) : waiting.push(text)))
+    socket.onClose(() => real.close())
+  })
+
+/** Answers the app's calls of plugins. Returns all calls so far, a list that grows. */
+async function playNativeSide(page: Page, replies: Shell['replies']) {
+  const calls: Call[] = []
+  await page.context().exposeBinding('callNative', async (_, call: Call) => {
+    calls.push(call)
+    const { pluginId, methodName } = call
+    // Listeners get no reply now, only later events.
+    if (['addListener', 'removeListener'].includes(methodName)) return
+    const reply = replies[`${pluginId}.${methodName}`]
+    const answer = { ...call, save: false }
+    try {
+      const data = typeof reply === 'function' ? await reply(call.options as never) : await reply
+      await answerCall(page, { ...answer, success: true, data: data ?? {} })
+    } catch (error) {
+      await answerCall(page, { ...answer, success: false, error: { message: (error as Error).message } })
+    }
+  })
+  return calls
+}
+
+/** Makes the page a web view of this platform, with Capacitor's own bridge to the native side. */
+async function installBridge(
+  context: BrowserContext,
+  platform: Platform,
+  isHttpEnabled: boolean,
+  lacking: string[],
+) {
+  await context.addInitScript(
+    ([platform, isHttpEnabled, lacking]) => {
+      const surroundings = window as unknown as Record<string, unknown>
+      const post = surroundings.callNative as (call: unknown) => void
+      surroundings.Capacitor = { Plugins: {} }
+      surroundings.WEBVIEW_SERVER_URL = location.origin
+      if (platform === 'ios') {
+        surroundings.webkit = { messageHandlers: { bridge: { postMessage: post } } }
+        surroundings.CapacitorNativeConfig = { httpEnabled: isHttpEnabled }
+      } else {
+        surroundings.androidBridge = { postMessage: (text: string) => post(JSON.parse(text)) }
+        surroundings.CapacitorHttpAndroidInterface = { isEnabled: () => isHttpEnabled }
+      }
+      for (const path of lacking) {
+        const [owner, name] = /^(?:(.*)\.)?(\w+)$/.exec(path)!.slice(1)
+        const holder = (owner ?? '')
+          .split('.')
+          .filter(Boolean)
+          .reduce((place, step) => place[step] as Record<string, unknown>, surroundings)
+        delete holder[name!]
+      }
+    },
+    [platform, isHttpEnabled, lacking] as const,
+  )
+  await context.addInitScript({
+    path: join(root, 'node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js'),
+  })
+  await context.addInitScript((headers) => {
+    const { Capacitor } = window as unknown as { Capacitor: Record<string, unknown> }
+    Capacitor.PluginHeaders = headers
+  }, pluginHeaders(platform))
+}
 
 const answerCall = (page: Page, answer: object) =>
   page
