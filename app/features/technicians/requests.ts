@@ -1,5 +1,6 @@
 import type { GroupItem, Id, ItemCategory } from '@contract'
 import { dataOf, sendGet, sendPost } from '@/common/request'
+import { roomInfo } from '@/features/guests/seeRoom'
 
 /* A technician's place in the queue, and what is looked up before an operation. */
 
@@ -16,8 +17,7 @@ export const queueOf = (groupId: Id, state: Id = '', storeId: Id = '') =>
   )
 
 /** Every clock of a room's present guests. */
-export const clocksInRoom = async (roomId: Id) =>
-  (await dataOf(sendPost('/api/staffApplet/room/getRoomInfo', { roomId }))).staffListPOList
+export const clocksInRoom = async (roomId: Id) => (await dataOf(roomInfo(roomId))).staffListPOList
 
 /** The hand tags that a clock in this room can be reported for. */
 export const tagsForRoom = (roomId: Id) => sendPost('/api/staffApplet/room/getCurrentAndFreeHand', { roomId })
