@@ -81,10 +81,11 @@ export function usePayments(payable: Payable) {
   const received = computed(() => sumOf([...lines.value, ...scan.paid.value], ({ cents }) => cents))
   const rest = computed(() => Math.max(payable.due() - received.value, 0))
   const excess = computed(() => Math.max(received.value - payable.due(), 0))
-  const scans = computed(() => isOn(settings.record.clockSetting?.isScanPayment))
+  /** What is missing is taken by scanning the guest's payment code; else the cashier chooses a kind for it. */
+  const restIsScanned = computed(() => isOn(settings.record.clockSetting?.isScanPayment))
   const buttonText = computed(() => {
     if (excess.value) return `多收了￥${yuanText(excess.value)}`
-    return rest.value && scans.value ? '扫呗付款' : '结账'
+    return rest.value && restIsScanned.value ? '扫呗付款' : '结账'
   })
 
   /** The scans alone exceed the amount due. The cashier can't lower them, unlike other payments. */
@@ -183,7 +184,7 @@ export function usePayments(payable: Payable) {
   async function hasKinds() {
     const isLate = !kindList.data.value
     if (isLate) await waitFor(kindList.reload())
-    const needsScanKind = scan.paid.value.length > 0 || (scans.value && rest.value > 0)
+    const needsScanKind = scan.paid.value.length > 0 || (restIsScanned.value && rest.value > 0)
     if (!kindList.data.value) longToast(kindList.failed.value || '获取支付方式失败')
     else if (needsScanKind && !kindNamed(payKindNames.scan)) longToast('门店没有“扫呗支付”这一支付方式')
     // The kinds have come only now, and with them what the card pays: the cashier has to see that first.
@@ -206,9 +207,9 @@ export function usePayments(payable: Payable) {
   async function pay() {
     const state = await held(prepare)
     if (state !== 'ready') return state === 'accepted'
-    if (rest.value && !scans.value && !(await chooseForRest())) return false
+    if (rest.value && !restIsScanned.value && !(await chooseForRest())) return false
     return held(async () => {
-      if (rest.value && scans.value && !(await scan.collect(rest.value))) return false
+      if (rest.value && restIsScanned.value && !(await scan.collect(rest.value))) return false
       return submit()
     })
   }
