@@ -292,7 +292,7 @@ test('an account that another administrator has taken out doesn’t come back wi
   for (const page of pages) {
     await open(page, 'pages/mrwPage/report/dataPermissions')
     await tapButton(page, /^选择门店/)
-    await tapButton(page, /湖畔店/)
+    await tapButton(page, `云溪足道·${LAKESIDE}`)
     await expect(top(page)).toContainText(people.all.phone)
   }
   const [page, other] = pages
