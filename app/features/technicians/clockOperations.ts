@@ -72,12 +72,15 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
     send: () => Promise<ApiReply>
     trace: (sent: ClockPlace & { itemName: string; asked: Asked }) => Promise<string | false>
   }) => {
-    const order = { id, roomId, itemName, asked: request.asked as Asked }
-    return sendOnce<ApiReply, typeof order>({
+    const order = { id, asked: request.asked as Asked }
+    // The technician's own page follows the clock: at a second try it may be what the first one has made of it.
+    const before = async () => ({ roomId, itemName })
+    return sendOnce({
       key: `${request.what} ${request.of === 'technician' ? `technician ${staffId}` : `clock ${id}`}`,
       order,
+      before,
       send: request.send,
-      trace: (sent) => request.trace(sent.order),
+      trace: (sent) => request.trace({ ...sent.order, ...sent.seen }),
       certain: true,
     })
   }
