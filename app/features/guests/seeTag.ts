@@ -84,7 +84,9 @@ export function seeTagToServe(
         room && before
           ? countFor(tag, room) > countFor(tag, before)
           : services > (first?.services ?? services)
-      if (!isJoining || room?.handList.every((one) => countFor(one, room))) return undefined
+      // Only then is the room worth waiting for: on a slow line it may come later than the bill.
+      const present = isJoining && (await soon(look, 5000))
+      if (!isJoining || (present && present.handList.every((one) => countFor(one, present)))) return undefined
       return {
         ask,
         content: `刚刚，已有其他技师为手牌【${tag.handCode}】报钟。\n是否仍要报钟？`,
