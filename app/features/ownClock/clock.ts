@@ -76,7 +76,11 @@ export function ownGuests<G extends 'guests' | 'tags'>(ground: G, clock: OwnGues
       name: '您的客人',
       shown,
       read: readOwnGuests,
-      change: (before, now) => !areSame(before, now) && '您的客人已变化，请重新操作',
+      change(before, now) {
+        // A call is for the room: there it doesn't matter if her guest has got another tag.
+        const isStill = ground === 'guests' && same(before.id, now.id) && same(before.roomId, now.roomId)
+        return !isStill && !areSame(before, now) && '您的客人已变化，请重新操作'
+      },
     })
   let served = clock
   let seen = seeAs(served)
