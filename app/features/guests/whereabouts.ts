@@ -1,6 +1,7 @@
 import type { Ground, OrderPlace } from '@contract'
 import { askHere } from '@/common/askHere'
 import { allLooks, ifPermitted, Outdated, type Seen } from '@/common/seen'
+import { topPage } from '@/frame'
 import type { ShownRoom } from './seeRoom'
 
 /** What is done for guests, in the user's words. */
@@ -62,12 +63,16 @@ export async function sendFor<Reply>(
   send: (ask: ReturnType<typeof askHere>) => Promise<Reply>,
 ) {
   const ask = askHere()
+  const page = topPage()
   for (;;) {
     try {
       return await send(ask)
     } catch (error) {
       if (!(error instanceof Outdated && guests.reconsider)) throw error
-      await guests.reconsider(ask, deed, error)
+      await guests.reconsider(ask, deed, error).catch((answer: unknown) => {
+        // Who has gone elsewhere wasn't asked, and hears what has changed.
+        throw topPage() === page ? answer : error
+      })
     }
   }
 }
