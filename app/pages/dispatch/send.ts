@@ -81,7 +81,8 @@ export function dispatcher(room: SeenRoom) {
   /** Whoever has chosen technicians for guests who have moved has to begin anew, so this says where they are. */
   async function sayWhere(changed: unknown): Promise<never> {
     const before = changed instanceof Outdated && (await guestsSeen)
-    const moved = before && (await newRoomOf(before, room.id))
+    // In a large store, or on a slow line, the search takes longer than the answer is worth.
+    const moved = before && (await soon(newRoomOf(before, room.id), 1000))
     throw moved ? new Outdated(`${place}的客人已换到【${moved.roomCode}】，请重新操作`) : changed
   }
 
