@@ -150,12 +150,12 @@ test('a bill is paid in part in cash and the rest by one kind, once, and its tag
 
   await keyIn(page, '支付宝', '9999')
   await expect(bar(page)).toContainText('已收￥581.30，还应收：￥0.00')
-  // A mouse swipes, too.
+  // A mouse swipes, too, and a key then presses the button.
   await row(page, '支付宝').hover({ position: { x: 250, y: 20 } })
   await page.mouse.down()
   await row(page, '支付宝').hover({ position: { x: 100, y: 20 } })
   await page.mouse.up()
-  await buttonIn(top(page), '删除').click()
+  await buttonIn(top(page), '删除').press('Enter')
   await keyIn(page, '现金', '33.3')
   await expect(bar(page)).toContainText('已收￥33.30，还应收：￥548.00')
 
