@@ -19,6 +19,23 @@ async function operate(page: Page, name: string, row = clocks(page).first()) {
   await row.click()
   await menu(page).getByRole('button', { name, exact: true }).click()
 }
+/** Reports the first clock. The page doesn't hear what has become of it until the returned function is called. */
+async function reportUnheard(page: Page) {
+  await operate(page, '报钟')
+  await dialog(page).getByRole('radio').first().click()
+  const { release, released } = gate()
+  await page.route('**/upClock', async (route) => {
+    await page.route('**/getRoomInfo', (look) => released.then(() => look.continue()))
+    await route.continue()
+  })
+  await answer(page, '技师报钟')
+  await expect(toast(page)).toHaveText('技师报钟成功！')
+  return async () => {
+    const heard = page.waitForResponse('**/getRoomInfo')
+    release()
+    await (await heard).finished()
+  }
+}
 
 test('a clock is reported, extended once for two taps, and ended', async ({ desk, room }) => {
   const page = await desk()
@@ -59,21 +76,40 @@ test('a clock is reported, extended once for two taps, and ended', async ({ desk
 test('on a slow line, a clock that was just reported can be given back at once', async ({ desk, room }) => {
   const page = await desk()
   await toClocks(page, room('801'))
-  await operate(page, '报钟')
-  await dialog(page).getByRole('radio').first().click()
-  const { release, released } = gate()
-  await page.route('**/upClock', async (route) => {
-    await page.route('**/getRoomInfo', (look) => released.then(() => look.continue()))
-    await route.continue()
-  })
-  await answer(page, '技师报钟')
-  await expect(toast(page)).toHaveText('技师报钟成功！')
+  const hear = await reportUnheard(page)
   await tap(clocks(page))
-  release()
+  await hear()
   await tap(menu(page).getByRole('button', { name: '退钟' }))
   await answer(page, '是否确认退掉技师')
   await expect(toast(page)).toHaveText('操作成功！')
 })
+
+for (const next of ['the menu of another clock', 'another tab'])
+  test(`the menu of a clock that waits for a slow line doesn’t open over ${next}`, async ({
+    desk,
+    room,
+    someone,
+    backend,
+  }) => {
+    const { groupId, itemId } = backend.world.clocks.find(({ roomId }) => roomId === room('801').id)!
+    const wish = { roomId: room('801').id, groupId, itemId, cardNo: '13', clockType: '1' } as DispatchWish
+    await someone('both', 'POST /api/staffApplet/room/dispatchTechnician', wish)
+    const page = await desk()
+    await toClocks(page, room('801'))
+    const hear = await reportUnheard(page)
+    await tap(clocks(page).first())
+    if (next === 'another tab') {
+      await tap(tab(page, '呼叫信息'))
+      await hear()
+      await expect(menu(page)).toBeHidden()
+    } else {
+      await tap(clocks(page).filter({ hasText: '13' }))
+      await expect(menu(page)).toHaveAccessibleName('13号技师操作')
+      await hear()
+      await expect(clocks(page).first()).toContainText('剩')
+      await expect(menu(page)).toHaveAccessibleName('13号技师操作')
+    }
+  })
 
 test('an old page takes no clock from a technician who serves elsewhere by now', async ({
   desk,
