@@ -3,9 +3,21 @@ import { act } from '../backend/api'
 import type { Backend } from '../backend/backend'
 import { billOf } from '../backend/testing/bill'
 import type { Api, Endpoint } from '../contract'
-import { expect, gate, open, people, test, toast, top } from './support/fixtures'
+import { expect, gate, holdReply, open, people, test, toast, top } from './support/fixtures'
 import { keyIn, payButton } from './support/paying'
-import { answer, button, buttonIn, dialog, menuOf, radio, tap, tapButton, tile } from './support/screen'
+import {
+  answer,
+  button,
+  buttonIn,
+  dialog,
+  menuOf,
+  pressBack,
+  radio,
+  shows,
+  tap,
+  tapButton,
+  tile,
+} from './support/screen'
 
 /* A look before the sending refuses only where somebody is endangered. The next try works, and no tap waits for it. */
 
@@ -58,6 +70,29 @@ test('an order for guests who have changed is a question, and 取消 is the main
   await answer(page, '房间【805】的客人已变化。\n是否仍要下单？', '仍要下单')
   await expect(toast(page)).toHaveText('新增消费成功')
   expect(orders()).toBe(1)
+})
+
+test('who has gone back before the look has arrived hears why the call wasn’t sent', async ({
+  desk,
+  room,
+  someone,
+  backend,
+}) => {
+  const { id: roomId, code: roomCode } = room('906')
+  const page = await desk()
+  await open(page, 'pages/createCall/index', { roomId, roomCode })
+  await addFirst(page)
+  await someone('both', `${ROOM}/checkOutBatchRoom`, { ids: roomId })
+  await someone('both', `${ROOM}/updateRoomStatus`, { id: roomId, status: 0, maintenanceRemark: '' })
+  backend.time.advance(60_000)
+  await someone('both', `${ROOM}/openRoom`, { roomId, roomCode })
+  const look = await holdReply(page, '**/getRoomInfo')
+  await tapButton(page, '确认呼叫')
+  await look.asked
+  await pressBack(page)
+  await shows(page, 'pages/studio')
+  await look.arrived()
+  await expect(toast(page)).toHaveText('房间【906】的客人已变化，请重新操作')
 })
 
 test('an order for a hand tag is for its next guest only after a yes', async ({ desk, backend }) => {

@@ -343,6 +343,24 @@ test('on a slow line a colleague takes over the clock that she has just reported
   await expect(toast(page)).toHaveText('更换技师成功')
 })
 
+for (const { what, choice, address, told } of [
+  { what: '换项目', choice: 'X02草本足疗', address: '**/staffChangeItem', told: '技师【08】的项目已更换' },
+  { what: '换房', choice: /^805 /, address: '**/handChangeRoom*', told: '技师【08】已换到房间【805】' },
+])
+  test(`${what} that has arrived without a reply is told as done at the next tap`, async ({ desk }) => {
+    const page = await desk('technician')
+    if (what === '换房') await tap(page, '更多')
+    await tap(page, what)
+    await choose(page, choice)
+    const cutOff = () => page.route('**/getStaffInfo', (look) => look.abort(), { times: 2 })
+    await page.route(address, replyLost(cutOff))
+    await tap(page, '提交')
+    await expect(toast(page)).toContainText('失败')
+    await tap(page, '提交')
+    await answer(page, told, '知道了')
+    await shows(page, 'pages/studio')
+  })
+
 test('an item that the desk has just changed isn’t changed back unseen', async ({
   desk,
   her,
@@ -468,6 +486,7 @@ test('nothing of her state is left for the next login', async ({ desk, backend, 
 
 test('from her clock she calls for her room, and gives the clock to a colleague', async ({
   desk,
+  someone,
   her,
   backend,
   room,
@@ -478,6 +497,10 @@ test('from her clock she calls for her room, and gives the clock to a colleague'
   await shows(page, 'pages/work/createCall')
   await page.clock.runFor(400)
   await top(page).getByRole('button', { name: '增加' }).first().tap()
+  // The call is for the room, whichever tag her guest has by now.
+  const newHandId = backend.world.handTags.find(({ code }) => code === 'A13')!.id
+  const change = { companeRoomId: her.clock()!.id, staffId: her.staff.id, newHandId }
+  await someone('all', 'POST /api/staff/replaceHand', change)
   await tap(page, '确认呼叫')
   await shows(page, 'pages/studio')
   expect(backend.world.calls.at(-1)).toMatchObject({ roomId: room('811').id, callerId: her.staff.id })

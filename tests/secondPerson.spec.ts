@@ -235,6 +235,23 @@ test('whoever calls or sends a technician for guests who have moved hears where 
   expect(backend.world.calls.at(-1)!.roomId).toBe(room(FREE, 12).id)
 })
 
+test('a dispatch for guests who have left is refused before the search for them has ended', async ({
+  desk,
+  room,
+  backend,
+}) => {
+  const { id, code } = room(TAKEN, 12)
+  const page = await desk('all', 12)
+  await open(page, 'pages/dispatch/index', { room: { id, code, status: '1' } })
+  await tap(button(page, '选技师').first())
+  await page.getByRole('group', { name: '不限' }).getByRole('button').last().tap()
+  room(TAKEN, 12).openTime = backend.time.now() + 60_000
+  const search = await holdReply(page, '**/getListByArray')
+  await tapButton(page, '选好了')
+  await search.asked
+  await expect(toast(page)).toHaveText(`房间【${code}】的客人已变化，请重新操作`)
+})
+
 test('guests who have left aren’t looked for where the technicians of others serve', async ({
   desk,
   room,
@@ -487,10 +504,11 @@ test('a service goes on the bill of the guest whose tag was chosen', async ({ de
   expect(clock.serviceStatus).toBe(0)
 })
 
-for (const [what, handCode, isLate] of [
-  ['serve the only guest of a room together, unasked', 'A24', false],
-  ['don’t both serve the first of two guests unasked', 'A24/A25', false],
-  ['don’t do so either if the tags arrive late', 'A24/A25', true],
+for (const [what, handCode, late] of [
+  ['serve the only guest of a room together, unasked', 'A24', ''],
+  ['do so also if the room is slow to arrive', 'A24', 'room'],
+  ['don’t both serve the first of two guests unasked', 'A24/A25', ''],
+  ['don’t do so either if the tags arrive late', 'A24/A25', 'tags'],
 ] as const)
   test(`two technicians who report at once ${what}`, async ({ desk, room, someone, backend }) => {
     const { world } = backend
@@ -508,11 +526,18 @@ for (const [what, handCode, isLate] of [
     const tags = await holdReply(page, '**/getCurrentAndFreeHand')
     await tapButton(page, '报钟')
     await tags.asked
-    if (!isLate) await Promise.all([tags.arrived(), look])
+    if (late !== 'tags') await Promise.all([tags.arrived(), look])
     const report = { companeRoomId: clockOf('13').id, handCode: 'A24' }
     await someone('both', `${ROOM}/upClock`, report as Api[`${typeof ROOM}/upClock`]['params'])
-    if (isLate) await Promise.all([tags.arrived(), look])
+    if (late === 'tags') await Promise.all([tags.arrived(), look])
+    const info = late === 'room' && (await holdReply(page, '**/getRoomInfo'))
+    const bill = page.waitForResponse('**/getHandBillDetail*')
     await tapButton(page, '确定')
+    if (info) {
+      await bill
+      await page.clock.runFor(1000)
+      await info.arrived()
+    }
     const own = handCode === 'A24' ? 'A24' : 'A25'
     if (own === 'A25') {
       await answer(page, '刚刚，已有其他技师为手牌【A24】报钟。\n是否仍要报钟？', '取消')
