@@ -19,22 +19,27 @@ async function operate(page: Page, name: string, row = clocks(page).first()) {
   await row.click()
   await menu(page).getByRole('button', { name, exact: true }).click()
 }
-/** Reports the first clock. The page doesn't hear what has become of it until the returned function is called. */
-async function reportUnheard(page: Page) {
-  await operate(page, '报钟')
-  await dialog(page).getByRole('radio').first().click()
+/**
+ * After a request to this address, the page doesn't hear what has become of the clocks until the returned function is
+ * called.
+ */
+async function unheardSince(page: Page, address: string) {
   const { release, released } = gate()
-  await page.route('**/upClock', async (route) => {
+  await page.route(address, async (route) => {
     await page.route('**/getRoomInfo', (look) => released.then(() => look.continue()))
     await route.continue()
   })
-  await answer(page, '技师报钟')
-  await expect(toast(page)).toHaveText('技师报钟成功！')
   return async () => {
     const heard = page.waitForResponse('**/getRoomInfo')
     release()
     await (await heard).finished()
   }
+}
+async function reportFirst(page: Page) {
+  await operate(page, '报钟')
+  await dialog(page).getByRole('radio').first().click()
+  await answer(page, '技师报钟')
+  await expect(toast(page)).toHaveText('技师报钟成功！')
 }
 
 test('a clock is reported, extended once for two taps, and ended', async ({ desk, room }) => {
@@ -76,7 +81,8 @@ test('a clock is reported, extended once for two taps, and ended', async ({ desk
 test('on a slow line, a clock that was just reported can be given back at once', async ({ desk, room }) => {
   const page = await desk()
   await toClocks(page, room('801'))
-  const hear = await reportUnheard(page)
+  const hear = await unheardSince(page, '**/upClock')
+  await reportFirst(page)
   await tap(clocks(page))
   await hear()
   await tap(menu(page).getByRole('button', { name: '退钟' }))
@@ -96,7 +102,8 @@ for (const next of ['the menu of another clock', 'another tab'])
     await someone('both', 'POST /api/staffApplet/room/dispatchTechnician', wish)
     const page = await desk()
     await toClocks(page, room('801'))
-    const hear = await reportUnheard(page)
+    const hear = await unheardSince(page, '**/upClock')
+    await reportFirst(page)
     await tap(clocks(page).first())
     if (next === 'another tab') {
       await tap(tab(page, '呼叫信息'))
@@ -110,6 +117,42 @@ for (const next of ['the menu of another clock', 'another tab'])
       await expect(menu(page)).toHaveAccessibleName('13号技师操作')
     }
   })
+
+test('on a slow line, the menu of a clock also waits for what was done with another one of its guest', async ({
+  desk,
+  backend,
+}) => {
+  const { world } = backend
+  const added = world.clocks.find((one) => one.storeId === 11 && one.parentId && !one.endedAt)!
+  const { roomId, staffId, handId, receptionId } = added
+  const other = world.clocks.find((one) => one.roomId === roomId && one.staffId !== staffId && !one.endedAt)!
+  Object.assign(other, { handId, receptionId })
+  const page = await desk()
+  const rowsOf = (id: number) =>
+    clocks(page).filter({ hasText: `技师${world.staff.find((one) => one.id === id)!.cardNo}` })
+  await toClocks(
+    page,
+    world.rooms.find(({ id }) => id === roomId)!,
+  )
+
+  const hearOfReturn = await unheardSince(page, '**/guestBackClock')
+  await operate(page, '退钟', rowsOf(staffId).last())
+  await answer(page, '是否确认退掉技师')
+  await expect(toast(page)).toHaveText('操作成功！')
+  await tap(rowsOf(staffId).first())
+  await hearOfReturn()
+  await tap(menu(page).getByRole('button', { name: '手牌换房' }))
+
+  const hearOfMove = await unheardSince(page, '**/handChangeRoom?*')
+  await page.getByPlaceholder('请输入更换后房间号').fill('804')
+  await answer(page, '手牌换房')
+  await answer(page, '是否仍要换入？')
+  await expect(toast(page)).toHaveText('手牌换房成功！')
+  await tap(rowsOf(other.staffId))
+  await hearOfMove()
+  await expect(rowsOf(other.staffId)).toHaveCount(0)
+  await expect(menu(page)).toBeHidden()
+})
 
 test('an old page takes no clock from a technician who serves elsewhere by now', async ({
   desk,
