@@ -154,6 +154,30 @@ test('on a slow line, the menu of a clock also waits for what was done with anot
   await expect(menu(page)).toBeHidden()
 })
 
+for (const [operation, address] of [
+  ['下钟', '**/downClock'],
+  ['退钟', '**/guestBackClock'],
+] as const)
+  test(`${operation} that never arrived isn’t told as done because the guests have moved`, async ({
+    desk,
+    room,
+    someone,
+  }) => {
+    const page = await desk()
+    await page.route(address, (route) => route.abort(), { times: 1 })
+    await toClocks(page, room('811'))
+    await operate(page, operation)
+    await answer(page, '技师【08')
+    await expect(toast(page)).toBeVisible()
+
+    const move = { isPre: false, oldRoomId: room('811').id, oldRoomCode: '811', oldRoomIsCost: false }
+    await someone('both', 'POST /api/staffApplet/room/changeRoom', { ...move, newRoomCode: '805' })
+    await toClocks(page, room('805'))
+    await operate(page, operation)
+    await answer(page, '技师【08')
+    await expect(toast(page)).toHaveText('操作成功！')
+  })
+
 test('an old page takes no clock from a technician who serves elsewhere by now', async ({
   desk,
   room,

@@ -85,8 +85,13 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
     })
   }
 
+  /** Between two tries the guests may have moved: then their clock is in the room where the user sees it now. */
+  const find = async (sent: ClockPlace) =>
+    (await reader.read(sent)) ??
+    (same(sent.roomId, roomId) ? undefined : reader.read({ id: sent.id, roomId }))
+
   async function traceOfEnd(sent: ClockPlace) {
-    const now = await reader.read(sent)
+    const now = await find(sent)
     return (!now || same(now.serviceStatus, serviceStates.finished)) && `技师【${cardNo}】已下钟`
   }
 
@@ -153,8 +158,7 @@ export function clockOperations(clock: Clock, sender?: number, reader: ClockRead
       of: 'technician',
       send: () => sendSeen('POST /api/staffApplet/room/guestBackClock', { staffId, rollType: 0 }, seen),
       trace: async (sent) =>
-        !(await reader.read(sent)) &&
-        `【${roomCode}】房间已没有技师【${cardNo}】的【${sent.itemName}】${what}`,
+        !(await find(sent)) && `【${roomCode}】房间已没有技师【${cardNo}】的【${sent.itemName}】${what}`,
     })
     return outcomeOf(call, wording)
   }
