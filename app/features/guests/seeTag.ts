@@ -85,7 +85,7 @@ export function seeTagToServe(
           ? countFor(tag, room) > countFor(tag, before)
           : services > (first?.services ?? services)
       // Only then is the room worth waiting for: on a slow line it may come later than the bill.
-      const present = isJoining && (await soon(look, 5000))
+      const present = isJoining && (await soon(look, 2000))
       if (!isJoining || (present && present.handList.every((one) => countFor(one, present)))) return undefined
       return {
         ask,
