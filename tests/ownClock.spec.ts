@@ -343,6 +343,21 @@ test('on a slow line a colleague takes over the clock that she has just reported
   await expect(toast(page)).toHaveText('更换技师成功')
 })
 
+test('on a slow line the sheet closes at the tap, and the page that she has chosen there follows', async ({
+  desk,
+}) => {
+  const page = await desk('technician')
+  await tap(page, '换项目')
+  await choose(page, 'X02草本足疗')
+  const changed = await unheardSince(page, '**/staffChangeItem')
+  await tap(page, '提交')
+  for (const name of ['更多', '换手牌']) await tap(page, name)
+  await expect(button(page, '取消')).toBeHidden()
+  await shows(page, 'pages/studio')
+  changed()
+  await shows(page, 'pages/searchHand/index')
+})
+
 for (const { what, choice, address, told } of [
   { what: '换项目', choice: 'X02草本足疗', address: '**/staffChangeItem', told: '技师【08】的项目已更换' },
   { what: '换房', choice: /^805 /, address: '**/handChangeRoom*', told: '技师【08】已换到房间【805】' },
