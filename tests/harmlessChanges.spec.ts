@@ -75,17 +75,13 @@ test('an order for guests who have changed is a question, and 取消 is the main
 test('who has gone back before the look has arrived hears why the call wasn’t sent', async ({
   desk,
   room,
-  someone,
-  backend,
+  nextGuests,
 }) => {
   const { id: roomId, code: roomCode } = room('906')
   const page = await desk()
   await open(page, 'pages/createCall/index', { roomId, roomCode })
   await addFirst(page)
-  await someone('both', `${ROOM}/checkOutBatchRoom`, { ids: roomId })
-  await someone('both', `${ROOM}/updateRoomStatus`, { id: roomId, status: 0, maintenanceRemark: '' })
-  backend.time.advance(60_000)
-  await someone('both', `${ROOM}/openRoom`, { roomId, roomCode })
+  await nextGuests(roomCode)
   const look = await holdReply(page, '**/getRoomInfo')
   await tapButton(page, '确认呼叫')
   await look.asked

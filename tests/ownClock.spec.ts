@@ -3,10 +3,10 @@ import { act } from '../backend/api'
 import type { Backend } from '../backend/backend'
 import { MINUTE } from '../backend/core/time'
 import { clockOf } from '../backend/world/derive'
-import type { DispatchWish } from '../contract'
 import {
   expect,
   gate,
+  holdAfter,
   listening,
   loseReply,
   open,
@@ -15,6 +15,7 @@ import {
   test as base,
   toast,
   top,
+  wishFor,
 } from './support/fixtures'
 import { answer, button, pressBack, reloadApp, shows, tapButton as tap } from './support/screen'
 
@@ -30,7 +31,6 @@ function technicianOf(backend: Backend) {
   const staff = world.staff.find(({ phone }) => phone === people.technician.phone)!
   const staffId = staff.id
   const clock = () => clockOf(world, staffId)
-  const group = world.queueGroups[0]!
   return {
     staff,
     clock,
@@ -40,9 +40,8 @@ function technicianOf(backend: Backend) {
       act(backend, people.all.phone, `POST ${ROOM}/downClock`, { companeId: clock()!.id, appletType: 0 }),
     takeBack: () => act(backend, people.all.phone, `POST ${ROOM}/guestBackClock`, { staffId, rollType: 0 }),
     sendTo(code: string) {
-      const roomId = world.rooms.find((room) => room.code === code)!.id
-      const wish = { roomId, groupId: group.id, itemId: group.itemIds[0], cardNo: '08', clockType: '1' }
-      return act(backend, people.all.phone, `POST ${ROOM}/dispatchTechnician`, wish as DispatchWish)
+      const home = world.rooms.find((room) => room.code === code)!
+      return act(backend, people.all.phone, `POST ${ROOM}/dispatchTechnician`, wishFor(backend, home, '08'))
     },
   }
 }
@@ -226,14 +225,7 @@ test('before the report she changes rooms alone and orders nothing; the report t
 })
 
 /** From this request on, the phone doesn't hear of her clock until the returned function is called. */
-async function unheardSince(page: Page, address: string) {
-  const { release, released } = gate()
-  await page.route(address, async (route) => {
-    await page.route('**/getStaffInfo', (look) => released.then(() => look.continue()))
-    await route.continue()
-  })
-  return release
-}
+const unheardSince = (page: Page, address: string) => holdAfter(page, address, '**/getStaffInfo')
 
 /** She reports the clock to which she was just sent. Her phone doesn't hear of it until `heard` is called. */
 async function reportUnheard(

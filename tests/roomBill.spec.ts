@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { DispatchWish } from '../contract'
 import type { Room } from '../backend/world'
-import { expect, gate, loseReply, open, test, toast, top } from './support/fixtures'
+import { expect, holdAfter, loseReply, open, test, toast, top, wishFor } from './support/fixtures'
 import { answer, button, dialog, shows, tab, tap, tapButton } from './support/screen'
 
 const BILL = 'pages/homeTach/roomDetail'
@@ -24,11 +24,7 @@ async function operate(page: Page, name: string, row = clocks(page).first()) {
  * called.
  */
 async function unheardSince(page: Page, address: string) {
-  const { release, released } = gate()
-  await page.route(address, async (route) => {
-    await page.route('**/getRoomInfo', (look) => released.then(() => look.continue()))
-    await route.continue()
-  })
+  const release = await holdAfter(page, address, '**/getRoomInfo')
   return async () => {
     const heard = page.waitForResponse('**/getRoomInfo')
     release()
@@ -97,8 +93,7 @@ for (const next of ['the menu of another clock', 'another tab'])
     someone,
     backend,
   }) => {
-    const { groupId, itemId } = backend.world.clocks.find(({ roomId }) => roomId === room('801').id)!
-    const wish = { roomId: room('801').id, groupId, itemId, cardNo: '13', clockType: '1' } as DispatchWish
+    const wish = wishFor(backend, room('801'), '13')
     await someone('both', 'POST /api/staffApplet/room/dispatchTechnician', wish)
     const page = await desk()
     await toClocks(page, room('801'))

@@ -141,21 +141,9 @@ test('leaving is refused only while the room is billed by time, and then closes 
 test('a page or a question that lay open does nothing to a room’s next guests', async ({
   desk,
   room,
-  someone,
-  backend,
+  nextGuests,
 }) => {
   const home = room('804')
-  async function nextGuests(remark: string) {
-    const { id, code } = home
-    await someone('both', 'POST /api/staffApplet/room/checkOutBatchRoom', { ids: id })
-    await someone('both', 'POST /api/staffApplet/room/updateRoomStatus', {
-      id,
-      status: 0,
-      maintenanceRemark: '',
-    })
-    backend.time.advance(60_000)
-    await someone('both', 'POST /api/staffApplet/room/openRoom', { roomId: id, roomCode: code, remark })
-  }
   const page = await desk()
   await open(page, PAGE, { home })
   for (const [operation, remark] of [
@@ -165,7 +153,7 @@ test('a page or a question that lay open does nothing to a room’s next guests'
     ['绑定会员', '第五批'],
   ] as const) {
     await expect(button(page, operation)).toBeVisible()
-    await nextGuests(remark)
+    await nextGuests(home.code, remark)
     await button(page, operation).click()
     await expect(toast(page)).toHaveText('房间【804】的客人已变化，请重新操作')
     await expect(top(page)).toContainText(`备注：${remark}`)
@@ -173,7 +161,7 @@ test('a page or a question that lay open does nothing to a room’s next guests'
 
   await button(page, '房间退房').click()
   await expect(dialog(page)).toContainText('是否确认退房？')
-  await nextGuests('第六批')
+  await nextGuests(home.code, '第六批')
   await answer(page, '是否确认退房？')
   await expect(top(page)).toContainText('备注：第六批')
 
@@ -184,7 +172,7 @@ test('a page or a question that lay open does nothing to a room’s next guests'
     await page.clock.runFor(400)
     await button(page, operation).click()
     await dialog(page).getByRole('textbox').fill('805')
-    await nextGuests(remark)
+    await nextGuests(home.code, remark)
     await answer(page, form)
     await expect(toast(page)).toHaveText('房间【804】的客人已变化，请重新操作')
     await expect(top(page)).toContainText(`备注：${remark}`)

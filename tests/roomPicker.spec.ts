@@ -102,23 +102,14 @@ test('vacates a room that owes nothing; for one that does, the till needs its ri
 test('the next guests aren’t sent away in place of those who were chosen', async ({
   desk,
   room,
-  someone,
-  backend,
+  nextGuests,
 }) => {
   const page = await desk()
   await open(page, PICKER, { type: 'tf' })
   const look = page.waitForResponse('**/room/getRoomInfo')
   await tap(entry(page, '906').last())
   await look
-  const { id } = room('906')
-  await someone('both', 'POST /api/staffApplet/room/checkOutBatchRoom', { ids: id })
-  await someone('both', 'POST /api/staffApplet/room/updateRoomStatus', {
-    id,
-    status: 0,
-    maintenanceRemark: '',
-  })
-  backend.time.advance(60_000)
-  await someone('both', 'POST /api/staffApplet/room/openRoom', { roomId: id, roomCode: '906' })
+  await nextGuests('906')
   await tap(button(page, '确定'))
   await expect(toast(page)).toHaveText('房间【906】的客人已变化，请重新操作')
   await expect(chosen(page)).toHaveCount(0)

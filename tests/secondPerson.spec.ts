@@ -4,7 +4,7 @@ import type { Backend } from '../backend/backend'
 import { regularsId } from '../backend/seed/regulars'
 import type { Room } from '../backend/world'
 import { serviceStates, type Api, type DispatchWish, type Endpoint } from '../contract'
-import { expect, holdReply, open, people, replyLost, test, toast, top } from './support/fixtures'
+import { expect, holdReply, open, people, replyLost, test, toast, top, wishFor } from './support/fixtures'
 import { answer, button, dialog, menuOf, question, shows, sleep, tap, tapButton } from './support/screen'
 
 /* A colleague changes what somebody is just working on: nothing lands with the wrong guests, and nobody's work is undone. */
@@ -16,10 +16,11 @@ const FREE = '805'
 const TAKEN = '804'
 const [guestsChanged, holdChanged] = ['客人', '预定'].map((what) => `的${what}已变化，请重新操作`)
 
-/** Sends these technicians of the store with hand tags into a room. */
-function wishFor({ world }: Backend, { id: roomId }: Room, cardNo: string) {
-  const { id: groupId, itemIds } = world.queueGroups[0]!
-  return { roomId, groupId, itemId: itemIds[0], cardNo, clockType: '1' } as DispatchWish
+/** Opens the page that sends technicians to a room's guests, and wants one more. */
+async function wantTechnician(page: Page, { id, code }: Room) {
+  await open(page, 'pages/dispatch/index', { room: { id, code, status: '1' } })
+  await tap(button(page, '选技师').first())
+  await page.getByRole('group', { name: '不限' }).getByRole('button').last().tap()
 }
 
 for (const { operation, code, meanwhile, fill, told } of [
@@ -31,7 +32,7 @@ for (const { operation, code, meanwhile, fill, told } of [
   { operation: '处理呼叫', code: TAKEN, meanwhile: 'call', told: '有新的呼叫，请重新操作' },
   { operation: '处理呼叫', code: TAKEN, meanwhile: 'move', told: '已没有未处理的呼叫' },
 ] as const)
-  test(`${operation}: ${told}`, async ({ desk, room, someone, backend }) => {
+  test(`${operation}: ${told}`, async ({ desk, room, someone, nextGuests, backend }) => {
     const { id } = room(code)
     const hold = (endTime: string) =>
       someone('both', 'POST /api/staffApplet/reservationRoom/create', {
@@ -41,14 +42,6 @@ for (const { operation, code, meanwhile, fill, told } of [
         saleId: backend.world.staff.find((one) => one.storeId === 11)!.id,
         saleCode: '',
       })
-    async function next() {
-      if (room(code).openTime) {
-        await someone('both', `${ROOM}/checkOutBatchRoom`, { ids: id })
-        await someone('both', `${ROOM}/updateRoomStatus`, { id, status: 0, maintenanceRemark: '' })
-      }
-      backend.time.advance(60_000)
-      await someone('both', `${ROOM}/openRoom`, { roomId: id, roomCode: code })
-    }
     const call = () => someone('both', 'POST /api/staffApplet/call/callAttendant', { roomCode: code })
     if (meanwhile === 'otherHold') await hold('2026-03-05 18:00:00')
     if (meanwhile === 'move') await call()
@@ -67,7 +60,7 @@ for (const { operation, code, meanwhile, fill, told } of [
     else if (meanwhile === 'move') {
       const move = { isPre: false, oldRoomId: id, oldRoomCode: code, oldRoomIsCost: false, newRoomCode: FREE }
       await someone('both', `${ROOM}/changeRoom`, move)
-    } else await next()
+    } else await nextGuests(code)
 
     const before = { ...room(code) }
     const tags = () => backend.world.handTags.filter(({ roomId }) => roomId === id).length
@@ -82,21 +75,16 @@ test('the next guests get neither the technician nor the member who were meant f
   desk,
   room,
   someone,
+  nextGuests,
   backend,
 }) => {
   const home = room(TAKEN)
   const { id, code } = home
-  async function next() {
-    await someone('both', `${ROOM}/checkOutBatchRoom`, { ids: id })
-    await someone('both', `${ROOM}/updateRoomStatus`, { id, status: 0, maintenanceRemark: '' })
-    backend.time.advance(60_000)
-    await someone('both', `${ROOM}/openRoom`, { roomId: id, roomCode: code })
-  }
   const page = await desk()
   await open(page, BOARD)
   await menuOf(page, code, '调派技师')
   await tap(button(page, '选技师').first())
-  await next()
+  await nextGuests(code)
   await page.getByRole('group', { name: '不限' }).getByRole('button').last().tap()
   await tapButton(page, '选好了')
   await expect(toast(page)).toHaveText(`房间【${code}】${guestsChanged}`)
@@ -109,7 +97,7 @@ test('the next guests get neither the technician nor the member who were meant f
   const { user: member } = await someone('all', 'POST /api/staffApplet/member/get', { id: regularsId(11, 0) })
   await top(page).locator('.search-bar input').fill(member.phone!)
   await top(page).locator('.search-bar input').press('Enter')
-  await next()
+  await nextGuests(code)
   await top(page).getByText(member.name).first().click()
   await expect(toast(page)).toHaveText(`房间【${code}】${guestsChanged}`)
   expect(backend.world.bindings.filter((one) => one.roomId === id)).toEqual([])
@@ -119,11 +107,7 @@ test('two desks that answer one wish hear of each other', async ({ desk, room, b
   const { id, code } = room(TAKEN)
   const desks = await Promise.all([desk(), desk('both')])
   const clocks = () => backend.world.clocks.filter((one) => one.roomId === id)
-  for (const page of desks) {
-    await open(page, 'pages/dispatch/index', { room: { id, code, status: '1' } })
-    await tap(button(page, '选技师').first())
-    await page.getByRole('group', { name: '不限' }).getByRole('button').last().tap()
-  }
+  for (const page of desks) await wantTechnician(page, room(TAKEN))
   const [one, other] = desks as [Page, Page]
   await tapButton(one, '选好了')
   await expect(toast(one)).toHaveText('调派成功')
@@ -222,9 +206,7 @@ test('whoever calls or sends a technician for guests who have moved hears where 
   const page = await desk('all', 12)
   await open(page, 'pages/createCall/index', { roomId: id, roomCode: code })
   await tap(top(page).getByRole('button', { name: '增加' }).first())
-  await open(page, 'pages/dispatch/index', { room: { id, code, status: '1' } })
-  await tap(button(page, '选技师').first())
-  await page.getByRole('group', { name: '不限' }).getByRole('button').last().tap()
+  await wantTechnician(page, from)
   await moveOn(backend, from)
   await tapButton(page, '选好了')
   await expect(toast(page)).toHaveText(`房间【${code}】的客人已换到【${FREE}】，请重新操作`)
@@ -240,16 +222,14 @@ test('a dispatch for guests who have left is refused before the search for them 
   room,
   backend,
 }) => {
-  const { id, code } = room(TAKEN, 12)
+  const home = room(TAKEN, 12)
   const page = await desk('all', 12)
-  await open(page, 'pages/dispatch/index', { room: { id, code, status: '1' } })
-  await tap(button(page, '选技师').first())
-  await page.getByRole('group', { name: '不限' }).getByRole('button').last().tap()
-  room(TAKEN, 12).openTime = backend.time.now() + 60_000
+  await wantTechnician(page, home)
+  home.openTime = backend.time.now() + 60_000
   const search = await holdReply(page, '**/getListByArray')
   await tapButton(page, '选好了')
   await search.asked
-  await expect(toast(page)).toHaveText(`房间【${code}】的客人已变化，请重新操作`)
+  await expect(toast(page)).toHaveText(`房间【${TAKEN}】${guestsChanged}`)
 })
 
 test('guests who have left aren’t looked for where the technicians of others serve', async ({
@@ -410,20 +390,16 @@ test('guests don’t move into a room that a colleague has just reserved, unless
   await expect(toast(page)).toContainText('整体换房失败！')
 })
 
-test('a menu that was left open isn’t for the next guests', async ({ desk, room, someone, backend }) => {
-  const { id, code } = room(TAKEN)
+test('a menu that was left open isn’t for the next guests', async ({ desk, nextGuests }) => {
   const page = await desk()
   await open(page, BOARD)
   for (const operation of ['新增消费', '新增呼叫']) {
     const look = page.waitForResponse('**/room/getRoomInfo')
-    await menuOf(page, code)
+    await menuOf(page, TAKEN)
     await look
-    await someone('both', `${ROOM}/checkOutBatchRoom`, { ids: id })
-    await someone('both', `${ROOM}/updateRoomStatus`, { id, status: 0, maintenanceRemark: '' })
-    backend.time.advance(60_000)
-    await someone('both', `${ROOM}/openRoom`, { roomId: id, roomCode: code })
+    await nextGuests(TAKEN)
     await tapButton(page, operation)
-    await expect(toast(page)).toHaveText(`房间【${code}】${guestsChanged}`)
+    await expect(toast(page)).toHaveText(`房间【${TAKEN}】${guestsChanged}`)
     await shows(page, BOARD)
     await expect(toast(page)).toBeHidden()
   }

@@ -8,7 +8,9 @@ import { serve } from '../../backend/server'
 import { people } from '../../backend/seed/people'
 import type { Room } from '../../backend/world'
 import type { ParamsOf, Route } from '../../app/frame'
-import { STAFF, type Api, type Endpoint } from '../../contract'
+import { STAFF, type Api, type DispatchWish, type Endpoint } from '../../contract'
+
+const ROOM = 'POST /api/staffApplet/room'
 
 /** A Thursday afternoon, in the business day that began in the morning. */
 const NOW = '2026-03-05T14:30:00+08:00'
@@ -35,6 +37,8 @@ interface Fixtures {
   room: (code: string, storeId?: number) => Room
   /** Calls an endpoint as another person, without opening a phone. */
   someone: <E extends Endpoint>(who: Who, name: E, params: Api[E]['params']) => Promise<Api[E]['data']>
+  /** A colleague sees off whoever is in this room of the store with hand tags, and receives the next guests there. */
+  nextGuests: (code: string, remark?: string) => Promise<void>
 }
 
 export const test = base.extend<Fixtures>({
@@ -84,6 +88,16 @@ export const test = base.extend<Fixtures>({
   someone: async ({ backend }, use) => {
     await use((who, name, params) => act(backend, people[who].phone, name, params))
   },
+  nextGuests: async ({ backend, room, someone }, use) =>
+    use(async (code, remark) => {
+      const { id, openTime } = room(code)
+      if (openTime) {
+        await someone('both', `${ROOM}/checkOutBatchRoom`, { ids: id })
+        await someone('both', `${ROOM}/updateRoomStatus`, { id, status: 0, maintenanceRemark: '' })
+      }
+      backend.time.advance(60_000)
+      await someone('both', `${ROOM}/openRoom`, { roomId: id, roomCode: code, remark })
+    }),
 })
 
 export { expect, people }
@@ -112,6 +126,12 @@ export function enterStore({ world, lastRole }: Backend, who: Who, storeId: numb
  */
 export function writePastFor({ world }: Backend, who: Who) {
   if (world.owners.some(({ phone }) => phone === people[who].phone)) writePast(world)
+}
+
+/** Sends these technicians of the store with hand tags into a room. */
+export function wishFor({ world }: Backend, { id: roomId }: Room, cardNo: string) {
+  const { id: groupId, itemIds } = world.queueGroups[0]!
+  return { roomId, groupId, itemId: itemIds[0], cardNo, clockType: '1' } as DispatchWish
 }
 
 /** Waits until the phone has the store's settings. */
@@ -184,6 +204,19 @@ export function gate() {
   let release = () => {}
   const released = new Promise<void>((resolve) => (release = resolve))
   return { release, released }
+}
+
+/**
+ * After a request to this address, holds up all further requests to the address `look`, until the returned function is
+ * called: the phone doesn't hear what has come of it.
+ */
+export async function holdAfter(page: Page, address: string, look: string) {
+  const { release, released } = gate()
+  await page.route(address, async (route) => {
+    await page.route(look, (held) => released.then(() => held.continue()))
+    await route.continue()
+  })
+  return release
 }
 
 /**
